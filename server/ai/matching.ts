@@ -11,13 +11,14 @@ const EMPTY_WORDS = new Set([
   ),
 ]);
 
-/** So that "designed", "designs" and "designing" are one word, and "day" and "days". */
+/** So that "designed", "designs" and "designing" are one word, "day" and "days", and "Kinder" and "mit Kindern". */
 function stemOf(word: string): string {
-  if (/[^a-z]/.test(word)) return word;
+  if (/\P{L}/u.test(word)) return word;
   if (word.length <= 4) return word.replace(/(?<=^..[^su])s$/, "");
   return word
     .replace(/(?:ies|ied)$/, "y")
-    .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<!s)s)$/, "");
+    .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<!s)s)$/, "")
+    .replace(/(?<=..[^en])(?:e?n)+$/, "");
 }
 
 /** "X-ray" and "e-mail" are one word, with a hyphen or without. */

@@ -170,11 +170,14 @@ test.each([
   ["What did you study?", "BSc Informatics"],
   ["What is your email?", "ann@example.com"],
   ["What is your phone number?", "does not say"],
-  ["What languages do you speak?", "Languages: Dutch, English"],
+  ["What languages do you speak?", /Languages: Dutch, English$/],
+  ["Do you have a driving licence?", /^From my resume: Driving licence B$/],
 ])("“%s” is answered also from an uploaded PDF", async (question, answer) => {
   const education = ["Education", "BSc Informatics, Leiden, 2011 - 2015"];
-  const summary = ["Leiden | ann@example.com", ...education, "Languages", "- Dutch", "- English"];
-  expect(await jobChatTask.builtIn({ ...job, resume: { summary }, history: [], question })).toContain(answer);
+  const others = ["Other information", "- Driving licence B", "Languages", "- Dutch", "- English"];
+  const signed = ["Leiden, 14 November 2026", "Ann Lee"];
+  const summary = ["Leiden | ann@example.com", ...education, "Licences", "- Scuba", ...others, ...signed];
+  expect(await jobChatTask.builtIn({ ...job, resume: { summary }, history: [], question })).toMatch(answer);
 });
 
 test.each([
@@ -199,6 +202,7 @@ test.each([
   ["¿Qué experiencia tiene con sushi?", false],
   ["Que experiência tem com sushi?", false],
   ["Che esperienza ha con il sushi?", false],
+  ["Welche Erfahrung haben Sie mit Ledgern?", true],
   ["What experience do you have with this kind of work?", true],
   ["Welche Erfahrung bringen Sie mit?", true],
   ["Warum sollten wir uns für Sie entscheiden?", true],
@@ -213,7 +217,9 @@ test.each([
     history: [],
     question,
   });
-  expect(answer).toMatch(isAnswered ? /Moved 40 services/ : /^I found nothing about that in the resume/);
+  expect(answer).toMatch(
+    isAnswered ? /Moved 40 services|Built a ledger/ : /^I found nothing about that in the resume/,
+  );
 });
 
 async function startWorkspace(options?: Parameters<typeof startTestServer>[0]) {

@@ -143,7 +143,7 @@ const TOPICS: readonly [asks: RegExp, answer: (input: Asked) => string][] = [
   [WHICH_JOBS, ({ career }) => workHistoryOf(career)],
   [/./, ({ career, question }) => credentialsAskedFor(career, question)],
   [
-    /\b(certifi\w+|licen[sc]e\w*)\b/i,
+    /\b(?:what|which|any|your)\b.{0,30}\b(?:certifi\w+|licen[sc]es?)\b|\b(?:certified|licen[sc]ed)\W*$/i,
     ({ career }) => fromResume(credentialsOf({ ...career, education: [] })),
   ],
   [/./, closestLines],

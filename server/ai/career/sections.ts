@@ -1,5 +1,6 @@
 /** The text of a resume in its sections and paragraphs, as far as they can be told. */
 import type { Section } from "../../../src/lib/languages/language";
+import { inAnyLanguage } from "../../../src/lib/languages/languages";
 import { hasYear, isDated } from "../../../src/lib/resume/dates";
 import { sectionNamed, sectionOfHeading } from "../../../src/lib/resume/headings";
 import { withoutListMarks } from "../../../src/lib/sentences";
@@ -44,12 +45,20 @@ const beginsSmall = ({ text, isMarked }: Line) =>
 /** Twenty pages of them. */
 const MOST_LINES = 1000;
 
+/** "Bremen, 14. November 2026", "São Paulo, 14/11/2026": a signature stands below. */
+const PLACE_AND_DATE = /^\p{Lu}[^\d,]{1,40}, \D{0,4}\d{1,2}[./ ]\D{0,20}(?:\d{1,2}[./])?\d{4}\.?$/u;
+const ENDS = inAnyLanguage(({ ends }) => ends);
+const endsResume = (text: string, linesLeft: number) =>
+  ENDS.test(text) || (linesLeft < 4 && PLACE_AND_DATE.test(text));
+
 function linesOf(text: string, headings?: readonly string[]): Line[] {
   const printed = text.split("\n", MOST_LINES).map((line) => line.trim());
   return withoutListMarks(printed).map((text, index) => {
     const isMarked = text !== printed[index];
     const unusual = headings?.includes(text) ? sectionOfHeading(text) : undefined;
-    return { text, isMarked, heads: isMarked ? undefined : (sectionNamed(text) ?? unusual) };
+    // It belongs to no section above.
+    const end = endsResume(text, printed.length - index) ? "others" : undefined;
+    return { text, isMarked, heads: isMarked ? undefined : (sectionNamed(text) ?? unusual ?? end) };
   });
 }
 

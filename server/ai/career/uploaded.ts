@@ -2,7 +2,7 @@
 import type { Section } from "../../../src/lib/languages/language";
 import { resumeFromPlainText } from "../../../src/lib/resume/content";
 import { hasSpan, hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
-import { isInCapitals } from "../../../src/lib/resume/headings";
+import { isInCapitals, isLetterSpaced } from "../../../src/lib/resume/headings";
 import { cleanResumeTextList } from "../../../src/lib/resume/text";
 import { sentencesOf } from "../matching";
 import type { Career, Position } from "./career";
@@ -77,9 +77,7 @@ const underNone = (lines: string[]): Position[] =>
 
 function linesAndAll({ heading, paragraphs }: PrintedSection): string[] {
   const texts = paragraphs.map(textOf);
-  // A designer may have printed "S K I L L S".
-  const isSpaced = /^(?:\S{1,2} ){3}/.test(heading);
-  const name = (isSpaced ? heading.replaceAll(" ", "") : heading).replace(/:$/, "");
+  const name = (isLetterSpaced(heading) ? heading.replaceAll(" ", "") : heading).replace(/:$/, "");
   return [...texts, `${name}: ${texts.join(", ")}`];
 }
 
@@ -96,10 +94,13 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
   const titles = work.filter(
     (paragraph) => !paragraph.isEntry && !told.includes(paragraph.text) && surelyWork(paragraph).length === 0,
   );
+  const sayings = inSection("profile").filter(
+    ({ text, isEntry, mayLackEnd }) => !mayLackEnd && (isEntry || isFinished(text)),
+  );
   return {
     name: "",
     location: "",
-    summary: textsIn("profile").filter(isFinished).flatMap(sentencesOf),
+    summary: sayings.map(textOf).flatMap(sentencesOf),
     positions: underNone(told),
     titles: titles.map(textOf),
     skills: textsIn("skills")
@@ -107,7 +108,9 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
       .filter(Boolean),
     education: textsIn("education"),
     certifications: textsIn("certifications").map((name) => ({ name, detail: "" })),
-    others: sections.filter(({ name, heading }) => name === "others" && heading).flatMap(linesAndAll),
+    others: sections
+      .filter(({ name, heading, paragraphs }) => name === "others" && heading && paragraphs.length > 0)
+      .flatMap(linesAndAll),
   };
 }
 

@@ -1,5 +1,5 @@
 import { inFigures, withFullYears } from "../resume/dates";
-import { ENGLISH_SECTIONS, sectionNamed } from "../resume/headings";
+import { ENGLISH_SECTIONS, isLetterSpaced, sectionNamed } from "../resume/headings";
 import { splitResumeSections } from "./sections";
 import { degreePatterns } from "./vocabulary";
 
@@ -92,11 +92,12 @@ const withUsualDates = (text: string) =>
 const monthOf = (number?: string, name?: string) =>
   name ? MONTHS.indexOf(name.toLowerCase()) + 1 : Math.min(12, Number(number ?? 0));
 
-/** A resume that has its work under a heading of another language has all its headings in it. */
+/** A resume that has its work under a heading of another language, or under "W O R K", has all its headings in it. */
 function withEnglishHeadings(text: string): string {
   const lines = text.split("\n");
   // "Expérience" is English but for its accent.
-  const isEnglish = (line: string) => /^\p{ASCII}*$/u.test(line) && sectionNamed(line, ENGLISH_SECTIONS);
+  const isEnglish = (line: string) =>
+    /^\p{ASCII}*$/u.test(line) && !isLetterSpaced(line) && sectionNamed(line, ENGLISH_SECTIONS);
   const isForeign = lines.some((line) => sectionNamed(line) === "work" && !isEnglish(line));
   const headed = (line: string) => {
     const section = sectionNamed(line);
@@ -114,11 +115,12 @@ const withOurHeadings = (text: string) =>
     )
     .replace(/^(?:education(?::| (?:and|&) \w+:?)|academic background:?)$/gim, "Education");
 
-/** Adds up the years of all date ranges, overlapping ones too; 40 at most. */
+/** Adds up the years of all date ranges, overlapping ones too, but not those of studies; 40 at most. */
 export function estimateYearsFromDateRanges(text: string, currentYear: number): number {
-  const { experience, ...others } = splitResumeSections(withOurHeadings(inFigures(text)));
+  const { experience, education, ...others } = splitResumeSections(withOurHeadings(inFigures(text)));
+  const elsewhere = Object.values(experience ? others : { ...others, education }).join("\n");
   let years = 0;
-  for (const [, start, end] of Object.values(others).join("\n").matchAll(RANGE_OF_YEARS)) {
+  for (const [, start, end] of elsewhere.matchAll(RANGE_OF_YEARS)) {
     years += Math.max(0, Number(end ?? currentYear) - Number(start));
   }
   for (const [, ...parts] of withUsualDates(experience).matchAll(RANGE_OF_DATES)) {

@@ -119,6 +119,7 @@ test.each([
   ["Experience\nCook | Jan 2015 - December 2024\nBaker | 2012 - 2014", 12],
   ["PROFESSIONAL EXPERIENCE\nCook | 01/2015 - 12/2024\nEducation & Training\n09/2011 ~ 06/2014", 10],
   ["Experience\nCook\nEducation\nBSc - 09/2011 ~ 06/2015", 0],
+  ["E D U C AT I O N\n2001 - 2014\nW O R K\nCook | 01/2015 - 12/2024", 10],
   ["Experience\nKoch, März 2018 bis heute\nKoch, Okt. 2012 - Dez. 2017", 13.25],
   ["Experience\nCocinero, octubre de 2012 - actualidad", 14],
   ["Berufserfahrung\nKoch, seit 03/2018\nAusbildung\n08/2012 bis 07/2015", 8],

@@ -17,7 +17,7 @@ export const en: Language = {
       it skills, software, expertise, strengths, abilities, technical proficiencies`,
     education: `education, academic background, qualifications, studies, training, school, schooling, academic qualifications,
       academic history, professional training`,
-    certifications: `certifications, certificates, licenses, licences, licensure, credentials, admissions, bar admissions, certs,
+    certifications: `certifications, certificates, licenses, licences, licensure, credentials, registration, registrations, professional registration, admissions, bar admissions, certs,
       professional certifications, professional licenses, training certificates`,
     others: `contact, contact details, objective, career objective, references, interests, hobbies, languages, awards,
       honors, achievements, projects, publications, research, volunteering, volunteer experience, volunteer work,
@@ -26,6 +26,7 @@ export const en: Language = {
       volunteer, community service, language skills, other information, additional information, outside, beyond, off,
       leisure, free time`,
   },
+  ends: "i (?:hereby )?(?:declare|certify) that",
   untilNow: "present|current(?:ly)?|now|today|ongoing|to date",
   asksWhoYouAre: String.raw`\b(?:about|introduce|describe) yourself\b`,
   asksWhyHere: [

@@ -9,7 +9,7 @@ export const it: Language = {
     work: `esperienza, esperienze, esperienza lavorativa, esperienze lavorative, esperienza professionale, esperienze
       professionali, percorso professionale, esperienze di lavoro, esperienza di lavoro, carriera, lavoro, lavori
       svolti, percorso lavorativo, storia lavorativa, impieghi`,
-    profile: "profilo, profilo professionale, su di me, chi sono, riepilogo",
+    profile: "profilo, profilo professionale, presentazione, su di me, chi sono, riepilogo",
     skills: `competenze, competenze tecniche, competenze digitali, capacità, conoscenze, abilità, strumenti, competenze
       professionali, competenze informatiche, competenze personali, punti di forza, conoscenze informatiche, software,
       attitudini`,
@@ -21,6 +21,7 @@ export const it: Language = {
       volontariato, altro, hobby, tempo libero, ulteriori informazioni, dati anagrafici, lingue straniere, competenze
       linguistiche, obiettivo professionale, passioni, autorizzazione, fuori`,
   },
+  ends: String.raw`(?:autorizzo|acconsento|presto il consenso)\b.{0,30}\btrattamento`,
   untilNow: "attuale|attualmente|oggi|in corso|presente",
   spans: { since: "dal", until: "a[dl]?" },
   asksWhoYouAre: String.raw`\b(?:parl|raccont)\p{L}+ .{0,20}di (?:sé|lei|te)(?!\p{L})|\b(?:si presenti|presentati)\b`,

@@ -14,6 +14,8 @@ export interface Language {
   smallWords: Words;
   /** The lines above the sections of a resume, each with all its names. */
   headings: Readonly<Record<Section, Words>>;
+  /** How resumes end: "I hereby declare". What stands below is a signature. */
+  ends?: Pattern;
   /** "Present", as the end of a role that goes on. */
   untilNow: Pattern;
   /** Around the dates of a role: "seit" and "bis". The score reads English ones by itself. */

@@ -16,5 +16,8 @@ export const isLanguageCode = (code: string): code is LanguageCode => Object.has
 export const wordsOf = (list: string) => list.split(",").map((word) => word.trim());
 
 /** One pattern for what all of them say. */
-export const inAnyLanguage = (read: (language: Language) => string, flags = "iu") =>
-  new RegExp(`(?<!\\p{L})(?:${allLanguages.map(read).join("|")})(?!\\p{L})`, flags);
+export const inAnyLanguage = (read: (language: Language) => string | undefined, flags = "iu") =>
+  new RegExp(
+    `(?<!\\p{L})(?:${allLanguages.flatMap((language) => read(language) ?? []).join("|")})(?!\\p{L})`,
+    flags,
+  );

@@ -15,3 +15,17 @@ test("what is printed like a usual heading is one, whatever it is called, but a 
   ].map(([text = "", type]) => ({ text, type }));
   expect(unusualHeadings(lines)).toEqual(["My experience so far", "Fun facts"]);
 });
+
+test("beside jobs and studies, dates make no title, and the name ends a side column", () => {
+  const lines = [
+    ["SKILLS", "12"],
+    ["Dental radiography", "10"],
+    ["REGISTER", "12"],
+    ["Veterinary Nurse since 2014", "10"],
+    ["Hannah Whitcombe", "24"],
+    ["WORK", "12"],
+    ["HEAD NURSE", "12"],
+    ["Teme Valley Vets, 2019 to now", "10"],
+  ].map(([text = "", type]) => ({ text, type }));
+  expect(unusualHeadings(lines)).toEqual(["REGISTER", "Hannah Whitcombe"]);
+});

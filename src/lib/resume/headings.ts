@@ -11,6 +11,8 @@ const lettersOf = (text: string) =>
     .normalize("NFD")
     .toLowerCase()
     .replace(/[^\p{L}]/gu, "");
+/** "S K I L L S", as designers print it. A PDF may have "SK" in one piece. */
+export const isLetterSpaced = (text: string) => /^(?:\S{1,2} ){3}/.test(text);
 const sectionsIn = (languages: readonly Language[]) =>
   new Map(
     languages.flatMap(({ headings }) =>
@@ -53,16 +55,33 @@ function hasDates(title: string, [first = "", second = ""]: readonly string[]): 
   return [title, ...below].some(hasYear);
 }
 
-/** "Fun facts" is a heading where it is printed like "Experience". A job's title can be printed so too. */
+const sizeOf = ({ type = "" }: PrintedLine) => Number(type.split(" ").at(-1));
+
+/** A name is printed larger than the headings. Where a side column comes first, it ends the last section there. */
+function nameBehindColumn(lines: readonly PrintedLine[], headings: readonly PrintedLine[]): PrintedLine[] {
+  const largest = Math.max(...headings.map(sizeOf));
+  const larger = lines.filter((line) => sizeOf(line) > largest);
+  return larger.length <= 2 && larger[0] !== lines[0] ? larger.slice(0, 1) : [];
+}
+
+/** "Fun facts" is a heading where it is printed like "Experience". So may be a job's title, where jobs or studies stand. */
 export function unusualHeadings(lines: readonly PrintedLine[]): string[] {
   const texts = lines.map(({ text }) => text);
   const ofText = typeOfText(lines);
   const usual = lines.filter(({ text, type }) => type && type !== ofText && sectionNamed(text));
   const isPrintedAsOne = ({ text, type }: PrintedLine) =>
     usual.some((heading) => heading.type === type && (isInCapitals(text) || !isInCapitals(heading.text)));
+  const name = nameBehindColumn(lines, usual);
+  let section: Section | undefined;
   return texts.filter((text, index) => {
-    if (sectionNamed(text) || text.length > LONGEST_HEADING || text.endsWith(":")) return false;
-    const isTitle = sectionOfHeading(text) !== "work" && hasDates(text, texts.slice(index + 1, index + 3));
-    return isPrintedAsOne(lines[index]!) && !isTitle;
+    const named = sectionNamed(text);
+    section = named ?? section;
+    if (named || text.length > LONGEST_HEADING || text.endsWith(":")) return false;
+    const own = sectionOfHeading(text);
+    const mayBeTitle = own !== "work" && (!section || section === "work" || section === "education");
+    const isTitle = mayBeTitle && hasDates(text, texts.slice(index + 1, index + 3));
+    const isHeading = name.includes(lines[index]!) || (isPrintedAsOne(lines[index]!) && !isTitle);
+    if (isHeading) section = own;
+    return isHeading;
   });
 }
