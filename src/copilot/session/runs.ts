@@ -91,7 +91,8 @@ export function createRuns(
   async function startLiveSession(microphoneId: string): Promise<void> {
     if (phase() !== "ready") return;
     const over = new AbortController();
-    patchStore(session, { phase: "starting", copilotError: null, stoppedText: "" });
+    const { status: invitation } = session.get();
+    patchStore(session, { phase: "starting", copilotError: null, stoppedText: "", status: "" });
     captioning.beginStart();
 
     const started = capture(microphoneId, over.signal).then(
@@ -103,7 +104,7 @@ export function createRuns(
       (error) => {
         if (over.signal.aborted) return;
         context.showError(error, "Failed to start audio capture.");
-        patchStore(session, { hasStartFailed: true });
+        patchStore(session, { hasStartFailed: true, status: invitation });
         release();
         patchStore(session, { phase: "ready" });
       },
