@@ -11,13 +11,21 @@ const EMPTY_WORDS = new Set([
   ),
 ]);
 
-/** So that "designed", "designs" and "designing" are one word, "day" and "days", and "Kinder" and "mit Kindern". */
-function stemOf(word: string): string {
+/** "formación" is "FORMACION" for many who type it. */
+const withoutAccents = (word: string) =>
+  word
+    .normalize("NFD")
+    .replace(/[\u0300-\u036f]/g, "")
+    .normalize();
+
+/** So that "designed" and "designing" are one word, "day" and "days", "Kinder" and "mit Kindern", "antigua" and "antiguos". */
+function stemOf(written: string): string {
+  const word = withoutAccents(written);
   if (/\P{L}/u.test(word)) return word;
   if (word.length <= 4) return word.replace(/(?<=^..[^su])s$/, "");
   return word
     .replace(/(?:ies|ied)$/, "y")
-    .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<!s)s)$/, "")
+    .replace(/(?:ations?|ions?|ating|ated|ates?|ing|ed|es|e|(?<=.{5})(?:[ao]s?|i)|(?<!s)s)$/, "")
     .replace(/(?<=..[^en])(?:e?n)+$/, "");
 }
 

@@ -71,4 +71,6 @@ test("the built-in writer finds the sentences that fit, the rarer word first", (
     "Migrated the team to C++.",
     "Led a team on Node.js 3.5 services.",
   ]);
+  const typed = ["TRATO CON EL CLIENTE", "RESTAURACION DE BUTACAS ANTIGUAS"];
+  expect(bestMatches("¿Has restaurado muebles antiguos?", typed, String)).toEqual(typed.slice(1));
 });
