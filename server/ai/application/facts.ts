@@ -118,7 +118,8 @@ export function introduction(career: Career, posting: string): string {
     .map((text) => (text.startsWith(role) ? text.slice(role.length).trim() : text))
     .filter(Boolean);
   const work = workOf(career).filter(({ position }) => position === newest);
-  const lines = listFittingTo(posting, work);
+  // Typed without any headings, the first lines say who somebody is, and the next may begin with "before that".
+  const lines = career.titles?.length === 0 ? work.slice(0, LEAST_LINES) : listFittingTo(posting, work);
   const isStudent = jobs.length === 0 && !career.titles;
   const now = lines.length > 0 ? asLists(lines) : [newest ? nameOf(newest) : ""];
   return [sayings.slice(0, 3).join(" "), isStudent && educationOf(career), ...now]
@@ -138,7 +139,7 @@ export const WHY_HERE = inAnyLanguage(({ asksWhyHere }) => asksWhyHere);
 export const WHAT_YOU_BRING = inAnyLanguage(({ asksWhatYouBring }) => asksWhatYouBring);
 export const STUDIES = inAnyLanguage(({ asksYourStudies }) => asksYourStudies);
 export const WHICH_JOBS =
-  /\b(how many years|work (history|experience)|(previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i;
+  /\b(how many years|work (history|experience)|((what|which|who)( is| are| was| were|['’]s)|tell (me|us) about) your (previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i;
 
 const EXPERIENCE_WITH = inAnyLanguage(({ asksExperienceWith }) => asksExperienceWith);
 

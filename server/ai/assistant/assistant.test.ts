@@ -82,12 +82,22 @@ test("what the person typed behind the calendar's notes is their own, and told o
 test.each([
   "Why are you looking for a new opportunity right now?",
   "What salary are you looking for?",
+  "What was the hardest part of your last job?",
   "¿Qué experiencia tiene con pescado?",
 ])("a line that shares a word with “%s” is no answer to it", (question) => {
   const bullets = ["Looked after twelve guests right at the door", "Trabajo con limpieza"];
   const resume = { experience: [{ companyName: "Hotel Ancla", bullets }] };
   expect(answerInOwnWords({ ...briefing, personalNote: "", resume }, question).text).toMatch(
     /^\(I found nothing/,
+  );
+});
+
+test("a few typed lines introduce somebody in their order, whatever fits the posting", () => {
+  const lines = ["funeral arranger since 2015", "before that driver with Dignity", "woodland burials, too"];
+  const resumeText = [...lines, "knows Kubernetes"].join("\n");
+  const asked = { ...briefing, personalNote: "", resume: null, resumeText };
+  expect(answerInOwnWords(asked, "Tell me about yourself.").text).toBe(
+    lines.map((line) => `- ${line}`).join("\n"),
   );
 });
 
