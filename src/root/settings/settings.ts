@@ -5,9 +5,9 @@ import type { UserSettings } from "../../lib/records/settings";
 import { derive, onChange, together } from "../../lib/store";
 import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
 import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigation";
+import { subscribeServerReturn } from "../notifications/feed";
 import { outside } from "../outside";
 import { createSaver } from "../saver";
-import { connection } from "../session/connection";
 import { clientId, session, workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 import { withUnsaved } from "../unsaved";
@@ -107,9 +107,7 @@ export function followSettings(): () => void {
     onChange(userSettings, (settings) => userSettingsApplied() && saver.change(settings)),
     onChange(clientId, saver.stop),
     onChange(workspaceIdentity, loadSettings),
-    onChange(connection, ({ isLost }) => {
-      if (!isLost) void (userSettingsApplied() ? saveSettingsNow() : loadSettings());
-    }),
+    subscribeServerReturn(() => void (userSettingsApplied() ? saveSettingsNow() : loadSettings())),
     saver.stop,
   );
 }
