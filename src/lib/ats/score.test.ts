@@ -96,6 +96,13 @@ describe("a score worked out by hand", () => {
     });
   });
 
+  test("a French posting asks for no tools by its everyday words", () => {
+    const posting =
+      "En vue de la clôture, vos intérêts et votre précision sont appréciés. Tableau de bord. React.";
+    const { missingKeywords } = computeAtsScore("", posting, "", { currentYear });
+    expect(missingKeywords).toEqual(["react", "react.js", "reactjs", "precision"]);
+  });
+
   test("nothing for nothing", () => {
     expect(computeAtsScore("", " ", "", { currentYear })).toMatchObject({
       overall: 41,

@@ -20,6 +20,9 @@ export interface AtsScoreOptions extends TitleOptions {
   currentYear: number;
 }
 
+/** "En vue de", "vue sur le port" and "tableau de bord" name no tools. */
+const FRENCH_WORDS = /\b(?:vue|tableau)(?= (?:d|de|des|du|sur)\b)/gi;
+
 /**
  * How well a resume would pass the keyword screen of an applicant tracking system for one posting. The resume comes
  * in the plain-text form that `resumeToPlainText` writes; `platform` picks what the screen weighs most.
@@ -33,7 +36,7 @@ export function computeAtsScore(
   const weights = atsWeightsForPlatform(platform);
   const sections = splitResumeSections(resumeText);
   const resume = indexResume(resumeText, sections);
-  const posting = indexAtsText(jobDescription);
+  const posting = indexAtsText(jobDescription.replace(FRENCH_WORDS, ""));
   const terms = extractJobTerms(posting);
 
   const hard = scoreHardSkills(resume, posting, terms, weights.hard);

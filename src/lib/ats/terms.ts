@@ -1,9 +1,14 @@
 import { atsStopWords, hardSkillTerms, softSkillTerms, synonymGroups } from "./vocabulary";
 
-/** A text in lower case on one line, with no marks left but those that belong to the names of technologies. */
+/**
+ * A text in lower case on one line, with no marks left but those that belong to the names of technologies. Letters lose
+ * their accents: with a blank in their place, "intérêts" would ask for "ts", and "apprécié" for "ci".
+ */
 export function normalizeAtsText(text: string): string {
   return text
     .toLowerCase()
+    .normalize("NFD")
+    .replace(/[\u0300-\u036f]/g, "")
     .replace(/[–—]/g, "-")
     .replace(/[^a-z0-9'.#+/ -]/g, " ")
     .replace(/ {2,}/g, " ")
