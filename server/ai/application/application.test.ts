@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { allLanguages } from "../../../src/lib/languages/languages";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
+import { yearsOfExperience } from "../resume/profileResume";
 import { startTestModel } from "../testModel";
 import { builtInLetter } from "./coverLetter";
 import { jobChatTask } from "./jobChat";
@@ -132,6 +133,27 @@ test.each([
   ["What makes you a good fit?", /Mercy General Hospital:\n- Provide/],
 ])("a nurse's answer to “%s”", async (question, answer) => {
   expect(await jobChatTask.builtIn({ resume: nurse, ...clinic, history: [], question })).toMatch(answer);
+});
+
+test("a search for work is nobody's job: the one before introduces them, and no years are counted", async () => {
+  const experience = [
+    {
+      roleTitle: "Lifeguard",
+      companyName: "City Pool",
+      dateRange: "2016 - 2023",
+      bullets: ["Taught swimming"],
+    },
+    { roleTitle: "Looking for work", dateRange: "2024 - Present", bullets: ["Caring for my father"] },
+  ];
+  const question = "Tell me about yourself.";
+  expect(await jobChatTask.builtIn({ ...job, resume: { experience }, history: [], question })).toBe(
+    "Lifeguard, City Pool:\n- Taught swimming",
+  );
+  const roles = experience.map(({ companyName: company = "", dateRange }) => {
+    const [start = "", end = ""] = dateRange.split(" - ");
+    return { company, start, end };
+  });
+  expect(yearsOfExperience(roles, Date.UTC(2026, 0))).toBe(0);
 });
 
 test("of an uploaded PDF, the letter takes whole sentences and no headings", async () => {

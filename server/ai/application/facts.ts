@@ -110,7 +110,9 @@ export const educationOf = ({ education }: Career) => education.join("\n");
 /** Who the person is, and what they do now that fits the posting best. */
 export function introduction(career: Career, posting: string): string {
   const jobs = career.positions.filter(({ isJob }) => isJob);
-  const newest = jobs.find(({ dates }) => goesOn(dates)) ?? jobs[0] ?? career.positions[0];
+  // What goes on without an employer may be a search for work, or time with a child.
+  const newest =
+    jobs.find(({ company, dates }) => company && goesOn(dates)) ?? jobs[0] ?? career.positions[0];
   const role = withFullStop(newest?.role ?? "");
   const sayings = sayingsOf(career)
     .map(({ text }) => withFullStop(text))
@@ -138,8 +140,7 @@ export const ABOUT_YOU = inAnyLanguage(({ asksWhoYouAre }) => asksWhoYouAre);
 export const WHY_HERE = inAnyLanguage(({ asksWhyHere }) => asksWhyHere);
 export const WHAT_YOU_BRING = inAnyLanguage(({ asksWhatYouBring }) => asksWhatYouBring);
 export const STUDIES = inAnyLanguage(({ asksYourStudies }) => asksYourStudies);
-export const WHICH_JOBS =
-  /\b(how many years|work (history|experience)|((what|which|who)( is| are| was| were|['’]s)|tell (me|us) about) your (previous|current|latest|last) (job|role|title|employer|company)s?|where have you worked)\b/i;
+export const WHICH_JOBS = inAnyLanguage(({ asksYourJobs }) => asksYourJobs);
 
 const EXPERIENCE_WITH = inAnyLanguage(({ asksExperienceWith }) => asksExperienceWith);
 

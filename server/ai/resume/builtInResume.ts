@@ -9,9 +9,10 @@ import type { ResumeContent } from "../../../src/lib/records/resume";
 import { resumeToPlainText } from "../../../src/lib/resume/content";
 import { builtInLetter } from "../application/coverLetter";
 import { skillsAskedFor, spellingIn } from "../application/facts";
+import { careerOf } from "../career/career";
 import { languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
-import { withFullStop } from "../ownLines";
+import { withFullStop, workOf } from "../ownLines";
 import { type ProfileResume, resumeOfProfile, yearsOfExperience } from "./profileResume";
 
 const HEADLINE_SKILLS = 3;
@@ -34,7 +35,7 @@ export async function builtInResume(
     experience: withBestBulletsFirst(plain.experience, posting),
     skills: matching.length > 0 ? skillGroups(matching, own) : plain.skills,
   };
-  const lines = plain.experience.flatMap(({ bullets }) => bullets);
+  const lines = workOf(careerOf(plain)).map(({ text }) => text);
   const language = await languageToWriteIn(lines, posting);
   const role = plain.headline;
   // "Dental Assistant (RDA)" need not aim at "Dental Assistant".

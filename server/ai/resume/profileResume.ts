@@ -56,14 +56,20 @@ function withPresentRole<Role extends Dated>(roles: readonly Role[]): Role[] {
   return roles.map((role) => (goesOn && role === newest ? { ...role, end: "Present" } : role));
 }
 
-/** Whole years at work. Roles that overlap count once; gaps, and roles without both dates, don't. */
-export function yearsOfExperience(roles: readonly Dated[], now: number): number {
+type Employed = Dated & Pick<ProfileExperience, "company">;
+
+/**
+ * Whole years at work, where roles that overlap count once. 0 where nobody can tell: a date is missing or can't be read, or
+ * a role without an employer may be a search for work.
+ */
+export function yearsOfExperience(roles: readonly Employed[], now: number): number {
   const today = new Date(now);
   const present = today.getUTCFullYear() * 12 + today.getUTCMonth();
   const months = new Set<number>();
-  for (const role of withPresentRole(roles)) {
+  const written = roles.filter(({ company, start, end }) => firstText(company, start, end));
+  for (const { company, ...role } of withPresentRole(written)) {
     const [start, end] = [monthOf(role.start), monthOf(role.end)];
-    if (start === undefined || end === undefined) continue;
+    if (!company.trim() || start === undefined || end === undefined) return 0;
     for (let month = start; month <= Math.min(present, end); month++) months.add(month);
   }
   return Math.floor(months.size / 12);

@@ -136,18 +136,18 @@ test.each([
   [
     "dates as Germans and Spaniards write them",
     [
-      ["Dez. 2016", "01.02.2019"],
+      ["Dez. 2016", "01.02.19"],
       ["diciembre 2020", "enero 2022"],
     ],
     3,
   ],
   [
-    "a newest role without an end, and an older one without",
+    "a newest role without an end",
     [
-      ["2010", ""],
+      ["2010", "2012"],
       ["2020-06", ""],
     ],
-    6,
+    8,
   ],
   [
     "roles that overlap",
@@ -166,9 +166,16 @@ test.each([
     5,
   ],
   [
-    "dates that are missing, turned round or still to come",
+    "an older role without an end",
     [
-      ["", "2020"],
+      ["2010", ""],
+      ["2020-06", ""],
+    ],
+    0,
+  ],
+  [
+    "dates that are turned round or still to come",
+    [
       ["2020", "2010"],
       ["2026", "2040"],
     ],
@@ -177,7 +184,7 @@ test.each([
 ])("years of experience with %s", (_case, dates, years) => {
   expect(
     yearsOfExperience(
-      dates.map(([start, end]) => ({ start, end })),
+      dates.map(([start = "", end = ""]) => ({ company: "Acme", start, end })),
       NOW,
     ),
   ).toBe(years);

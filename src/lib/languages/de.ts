@@ -2,9 +2,9 @@ import { counted, type Language } from "./language";
 
 export const de: Language = {
   smallWords: `ab, als, am, an, auch, auf, aus, bei, beim, bin, bis, das, dass, dem, den, der, des, diese, dieser, durch, ein,
-    eine, einem, einen, einer, eines, er, erfahrung, erfahrungen, es, für, gegen, habe, haben, ich, ihr, im, in, ist, mein, meine,
-    mit, nach, nicht, noch, oder, ohne, seit, sich, sie, sind, sowie, und, unter, vom, von, vor, waren, was, wie, wir, wird, wo,
-    wurde, zu, zum, zur, zwischen, über`,
+    eine, einem, einen, einer, eines, er, erfahrung, erfahrungen, es, für, gegen, gemacht, habe, haben, ich, ihr, im, in, ist,
+    jahr, jahre, jahren, mein, meine, mit, nach, nicht, noch, oder, ohne, seit, sich, sie, sind, sowie, und, unter, vom, von, vor,
+    waren, was, wie, wir, wird, wo, wurde, zu, zum, zur, zwischen, über`,
   headings: {
     work: `berufserfahrung, berufserfahrungen, berufspraxis, beruflicher werdegang, werdegang, berufliche erfahrung,
       praxiserfahrung, beruflicher hintergrund, erfahrung, berufliche stationen, arbeitserfahrung, arbeitserfahrungen,
@@ -30,6 +30,7 @@ export const de: Language = {
   asksWhatYouBring: String.raw`(?:welche|was).{0,20}(?:erfahrung\p{L}*|bringen|qualifiziert)|(?:sie|dich) (?:einstellen|nehmen|entscheiden)|stärken`,
   asksExperienceWith: String.raw`erfahrung\p{L}*.{0,30} mit(?! (?:dies|solch|ähnlich|unser)\p{L}* )`,
   asksYourStudies: String.raw`studi\p{L}+|ausbildung|abschluss`,
+  asksYourJobs: "wie viele jahre|wo haben sie .{0,20}gearbeitet",
   greets: String.raw`hallo|guten tag|(?:sehr geehrt|liebe)\p{L}*`,
   blanks: {
     company: "firma|firmenname|unternehmen",

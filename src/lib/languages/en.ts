@@ -1,10 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const en: Language = {
-  smallWords: `a, about, all, an, and, any, are, as, at, be, been, but, by, can, could, did, do, does, for, from, had, has, have, he,
-    her, his, how, if, in, into, is, it, its, my, no, not, of, on, or, our, out, over, she, so, some, such, than, that, the, their,
-    them, then, there, these, they, this, those, through, to, up, us, was, we, were, what, when, where, which, while, who, will,
-    with, would, you, your`,
+  smallWords: `a, about, all, an, and, any, are, as, at, be, been, but, by, can, could, did, do, does, for, from, had, has, have,
+    he, her, his, how, if, in, into, is, it, its, my, no, not, of, on, or, our, out, over, she, so, some, such, than, that, the,
+    their, them, then, there, these, they, this, those, through, to, up, us, was, we, were, what, when, where, which, while, who,
+    will, with, would, year, years, you, your`,
   headings: {
     work: `experience, work experience, working experience, professional experience, relevant experience, other experience,
       clinical experience, teaching experience, employment, employment history, work history, career history,
@@ -39,6 +39,10 @@ export const en: Language = {
   asksWhatYouBring:
     "(?:relevant|what) experience|fits? (?:this|the|our)|(?:strong|good|right) fit|(?:hire|choose|pick) you|strengths?|qualified|first 90 days",
   asksExperienceWith: "experience.{0,30} with(?! (?:this|these|such|similar|our|your) )",
+  asksYourJobs: [
+    "how many years|where have you worked|work (?:history|experience)",
+    "(?:(?:what|which|who)(?: is| are| was| were|['’]s)|tell (?:me|us) about) your (?:previous|current|latest|last) (?:job|role|title|employer|company)s?",
+  ].join("|"),
   asksYourStudies: "education|degree|stud(?:y|ied|ies)|universit(?:y|ies)|go to (?:school|college)",
   greets: "dear|hello|hi|greetings|good (?:day|morning|afternoon)",
   blanks: {

@@ -1,9 +1,9 @@
 import { counted, type Language } from "./language";
 
 export const es: Language = {
-  smallWords: `a, al, aunque, bajo, como, con, cuando, de, del, desde, donde, durante, el, ella, ellos, en, entre, es, esta, este,
-    esto, experiencia, fue, ha, han, hasta, la, las, le, les, lo, los, mi, mis, muy, más, ni, no, nos, o, para, pero, por, que,
-    se, según, ser, si, sobre, su, sus, también, un, una, y, ya, yo`,
+  smallWords: `a, al, aunque, año, años, bajo, como, con, cuando, de, del, desde, donde, durante, el, ella, ellos, en, entre, es,
+    esta, este, esto, experiencia, fue, ha, han, hasta, hecho, la, las, le, les, lo, los, mi, mis, muy, más, ni, no, nos, o, para,
+    pero, por, que, se, según, ser, si, sobre, su, sus, también, un, una, y, ya, yo`,
   headings: {
     work: `experiencia, experiencia laboral, experiencia profesional, experiencias laborales, historial laboral,
       trayectoria, trayectoria profesional, trayectoria laboral, experiencias profesionales, experiencia de trabajo,
@@ -27,7 +27,8 @@ export const es: Language = {
   asksWhatYouBring:
     "(?:qué|cuál).{0,10} experiencia|(?:contratar|eleg[ií]r)(?:te|l[aeo])|puntos fuertes|fortalezas",
   asksExperienceWith: "experiencia.{0,30} con(?! (?:est[aeo]s?|nuestr[ao]s?) )",
-  asksYourStudies: String.raw`estudi\p{L}+|carrera`,
+  asksYourStudies: String.raw`estudi\p{L}+|carrera|(?:tu|su|qué) formación`,
+  asksYourJobs: "cuántos años de|dónde has? trabajado",
   greets: String.raw`hola|(?:estimad|querid)\p{L}*`,
   blanks: { company: "empresa", jobTitle: "puesto", own: "tu|su|mi", name: "nombre" },
   greeting: () => "A quien corresponda:",

@@ -1,9 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const fr: Language = {
-  smallWords: `afin, ai, au, aussi, aux, avec, ayant, ce, ces, cette, chez, dans, de, depuis, des, du, elle, en, entre, est, et,
-    eu, expérience, expériences, il, ils, je, la, le, les, leur, leurs, lors, ma, mes, mon, ne, nos, notre, nous, on, ou, où, par,
-    pas, pendant, qu, que, qui, sa, sans, se, ses, si, sont, un, une, vos, votre, vous, y, à, été, être`,
+  smallWords: `afin, ai, an, année, années, ans, au, aussi, aux, avec, ayant, ce, ces, cette, chez, dans, de, depuis, des, du,
+    elle, en, entre, est, et, eu, expérience, expériences, fait, il, ils, je, la, le, les, leur, leurs, lors, ma, mes, mon, ne,
+    nos, notre, nous, on, ou, où, par, pas, pendant, qu, que, qui, sa, sans, se, ses, si, sont, un, une, vos, votre, vous, y, à,
+    été, être`,
   headings: {
     work: `expérience, expériences, expérience professionnelle, expériences professionnelles, parcours professionnel,
       parcours, emplois, expérience de travail, mes expériences, mon parcours, expériences de travail, expérience pro,
@@ -27,7 +28,8 @@ export const fr: Language = {
   asksWhatYouBring:
     "quelle.{0,10} expériences?|(?:vous|t[e']) ?(?:embaucher|engager|recruter|choisir)|(?:points forts|atouts)",
   asksExperienceWith: "expériences?.{0,30} avec(?! (?:ce|cet|cette|ces|notre|nos) )",
-  asksYourStudies: String.raw`étudi\p{L}+|études|diplômes?`,
+  asksYourStudies: String.raw`étudi\p{L}+|études|diplômes?|(?:votre|quelle) formation`,
+  asksYourJobs: "combien d['’]années|où avez-vous .{0,10}travaillé",
   greets: "bonjour|madame|monsieur|cher|chère",
   blanks: { company: "entreprise|société", jobTitle: "poste", own: "votre|mon", name: "nom" },
   greeting: () => "Madame, Monsieur,",

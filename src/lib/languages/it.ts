@@ -1,10 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const it: Language = {
-  smallWords: `a, ad, ai, al, alla, alle, anche, che, ci, con, cui, da, dai, dal, dalla, degli, dei, del, della, delle, di, dove,
-    durante, e, ed, era, esperienza, esperienze, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi, mia, mio, ne, negli,
-    nei, nel, nella, nelle, no, noi, non, o, per, più, presso, quando, questa, questo, se, si, sono, su, sua, sul, sulla, suo,
-    tra, un, una, è`,
+  smallWords: `a, ad, ai, al, alla, alle, anche, anni, anno, che, ci, con, cui, da, dai, dal, dalla, degli, dei, del, della,
+    delle, di, dove, durante, e, ed, era, esperienza, esperienze, fatto, gli, ha, ho, i, il, in, io, l, la, le, lo, loro, ma, mi,
+    mia, mio, ne, negli, nei, nel, nella, nelle, no, noi, non, o, per, più, presso, quando, questa, questo, se, si, sono, su, sua,
+    sul, sulla, suo, tra, un, una, è`,
   headings: {
     work: `esperienza, esperienze, esperienza lavorativa, esperienze lavorative, esperienza professionale, esperienze
       professionali, percorso professionale, esperienze di lavoro, esperienza di lavoro, carriera, lavoro, lavori
@@ -29,7 +29,8 @@ export const it: Language = {
   asksWhatYouBring:
     "(?:che|quale?).{0,10} esperienza|(?:assumer|sceglier)(?:la|ti|e (?:lei|te))|punti di forza",
   asksExperienceWith: "esperienza.{0,30} con(?! (?:quest[aeio]|(?:il|la|i|le) nostr[aeio]) )",
-  asksYourStudies: String.raw`studi\p{L}*|laurea\p{L}*`,
+  asksYourStudies: String.raw`studi\p{L}*|laurea\p{L}*|(?:sua|tua|che) formazione`,
+  asksYourJobs: "quanti anni di|dove hai? .{0,10}lavorato",
   greets: String.raw`car[oa]|(?:gentil|egregi)\p{L}*`,
   blanks: { company: "azienda", jobTitle: "posizione", own: "tuo|mio", name: "nome" },
   greeting: () => "Gentili Signore e Signori,",

@@ -31,6 +31,8 @@ export interface Language {
   asksExperienceWith: Pattern;
   /** "What did you study?" */
   asksYourStudies: Pattern;
+  /** "How many years have you done this?", "Where have you worked?" */
+  asksYourJobs: Pattern;
 
   /** How a letter begins that a model wrote: "Dear", "Hello". */
   greets: Pattern;

@@ -1,9 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const pt: Language = {
-  smallWords: `a, ao, aos, as, até, com, como, da, das, de, do, dos, durante, e, ela, ele, em, entre, era, essa, esse, esta, este,
-    eu, experiência, experiências, foi, há, isso, já, mas, me, meu, minha, na, nas, no, nos, não, o, onde, os, ou, para, pela,
-    pelas, pelo, pelos, por, que, quem, se, sem, ser, seu, seus, sob, sobre, sou, sua, suas, também, tem, um, uma, às, à, é`,
+  smallWords: `a, ano, anos, ao, aos, as, até, com, como, da, das, de, do, dos, durante, e, ela, ele, em, entre, era, essa, esse,
+    esta, este, eu, experiência, experiências, feito, foi, há, isso, já, mas, me, meu, minha, na, nas, no, nos, não, o, onde, os,
+    ou, para, pela, pelas, pelo, pelos, por, que, quem, se, sem, ser, seu, seus, sob, sobre, sou, sua, suas, também, tem, um, uma,
+    às, à, é`,
   headings: {
     work: `experiência, experiências, experiência profissional, experiências profissionais, histórico profissional,
       percurso profissional, trajetória profissional, experiência de trabalho, experiências de trabalho, experiência
@@ -28,7 +29,8 @@ export const pt: Language = {
   asksWhatYouBring:
     "(?:qual|que).{0,10} experiência|(?:contratá|escolhê)-l[oa]|(?:contratar|escolher) você|(?:te|o|a) (?:contratar|escolher)|pontos fortes",
   asksExperienceWith: "experiência.{0,30} com(?! (?:es[st][ae]s?|noss[ao]s?|[ao]s? noss[ao]s?) )",
-  asksYourStudies: String.raw`estud\p{L}+|formação|curso`,
+  asksYourStudies: String.raw`estud\p{L}+|formação|curso|escolaridade|habilitações`,
+  asksYourJobs: "quantos anos de|onde .{0,10}trabalhou",
   greets: String.raw`olá|car[oa]|prezad\p{L}*`,
   blanks: { company: "empresa", jobTitle: "vaga|cargo", own: "seu|meu", name: "nome" },
   greeting: () => "A quem possa interessar,",

@@ -79,11 +79,11 @@ export function monthOf(written: string): number | undefined {
   return Number(year) * 12 + (month >= 1 && month <= 12 ? month : 7) - 1;
 }
 
-/** "03/18" as "03/2018". Nobody's work began before 1950. */
+/** "03/18" as "03/2018", and "31.12.23" as "31.12.2023". Nobody's work began before 1950. */
 export const withFullYears = (text: string) =>
   text.replace(
-    /(?<![\d/])(0?[1-9]|1[0-2])\/(\d{2})(?![\d/])/g,
-    (_date, month, year) => `${month}/${Number(year) < 50 ? 20 : 19}${year}`,
+    /(?<![\d/.])((?:0?[1-9]|1[0-2])\/|(?:0[1-9]|[12]\d|3[01])\.(?:0[1-9]|1[0-2])\.)(\d{2})(?![\d/]|\.\d)/g,
+    (_date, month, year) => `${month}${Number(year) < 50 ? 20 : 19}${year}`,
   );
 
 const ENGLISH_MONTHS =
