@@ -54,6 +54,25 @@ test("a form's labels are no entries of a list, though they have dots", () => {
   expect(textOfPdfPages([page])).toBe("Job\nBookkeeper\nEmployer\nStudio Ferri\n• Balance sheets\n• VAT");
 });
 
+test("a label in a type of its own has a colon, and what stands in a row of equals a comma", () => {
+  const cell = (id: string, str: string, fontName: string) => [
+    { type: "beginMarkedContentProps", tag: "P", id },
+    ...(id === "mc0" ? [] : [{ str: " ", hasEOL: false, width: 40, height: 11, fontName }]),
+    { str, hasEOL: false, height: 11, fontName },
+    { type: "endMarkedContent" },
+  ];
+  const row = (...cells: [string, string][]) => [
+    ...cells.flatMap(([str, fontName], index) => cell(`mc${index}`, str, fontName)),
+    { str: "", hasEOL: true },
+  ];
+  const page = [
+    ...row(["Duties", "bold"], ["Lifting of 30 loads", "text"]),
+    ...row(["Excel", "text"], ["Photoshop", "text"]),
+    ...row(["Cook", "bold"], ["2012 – 2015", "text"]),
+  ];
+  expect(textOfPdfPages([page])).toBe("Duties: Lifting of 30 loads\nExcel, Photoshop\nCook 2012 – 2015");
+});
+
 test("an entry's further lines hang from its dot, and no heading that stands there, too", () => {
   const printed = (str: string, left: number, height: number, fontName = "text") => ({
     ...{ str, hasEOL: true, height: 11, fontName, transform: [11, 0, 0, 11, left, height] },

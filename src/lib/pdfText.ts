@@ -10,6 +10,8 @@ interface Piece {
   fontName?: string;
   height?: number;
   width?: number;
+  /** In another paragraph than the piece before: of a row, another cell. */
+  isOther?: boolean;
 }
 
 /** Most programs say which pieces are one paragraph, and which are an entry's dot. */
@@ -88,11 +90,22 @@ function withPlainMark(pieces: readonly Piece[]): readonly Piece[] {
 
 /** So much wider than the type is high is no blank between two words. */
 const WIDE = 1.5;
+const isGap = ({ str, width = 0 }: Piece, next?: Piece) =>
+  !str.trim() && width > WIDE * (next?.height ?? width);
+
+/** "Duties    Lifting of loads" is a label in a type of its own, "Excel    Photoshop" a row of equals. Dates need no mark. */
+function markBetween(before: Piece | undefined, gap: Piece, next: Piece | undefined): string {
+  if (!before || !next || /\d|[^\p{L})]$/u.test(before.str) || isDates(next.str)) return "";
+  if (before.fontName !== next.fontName) return ":";
+  return gap.isOther && !/\d/.test(next.str) ? "," : "";
+}
+
 /** A tab where the line goes on in another column. */
 function textOf(pieces: readonly Piece[]): string {
-  const text = pieces.map(({ str, width = 0, transform }, index) => {
-    const isGap = !str.trim() && width > WIDE * (pieces[index + 1]?.height ?? width);
-    if (isGap) return "\t";
+  const text = pieces.map((piece, index) => {
+    const { str, transform } = piece;
+    const next = pieces[index + 1];
+    if (isGap(piece, next)) return `${markBetween(pieces[index - 1], piece, next)}\t`;
     const isBackLeft = isWritten(str) && (transform?.[4] ?? 0) < (pieces[index - 1]?.transform?.[4] ?? 0);
     return isBackLeft ? ` ${str}` : str;
   });
@@ -133,8 +146,9 @@ function linesOf(items: PdfPageItems): Line[] {
     const lacksDot = hasDot && open.at(-1)?.tag !== "Lbl";
     if (lacksDot && /^[\p{L}\p{N}]/u.test(item.str)) pieces.push(DOT);
     if (item.str.trim()) hasDot = false;
-    pieces.push(item);
-    if (item.str) paragraph = open.at(-1)?.id;
+    const id = open.at(-1)?.id;
+    pieces.push(paragraph && id !== paragraph ? { ...item, isOther: true } : item);
+    if (item.str) paragraph = id;
     if (!item.hasEOL) continue;
     // Behind a paragraph, a line ends where the next one begins.
     lines.at(-1)!.goesOn = Boolean(paragraph) && paragraph === open.at(-1)?.id;
@@ -160,7 +174,7 @@ function withoutDotsOfForms(lines: readonly Line[]): Line[] {
     const [text = ""] = withoutListMarks([line.text]);
     const isRow =
       text.includes("\t") || lines.slice(index + 1, index + 4).some((next) => isBeside(line, next));
-    return isListed(line.text) && isRow ? { ...line, text: text.replaceAll("\t", "\n") } : line;
+    return isListed(line.text) && isRow ? { ...line, text: text.replaceAll(/[:,]?\t/g, "\n") } : line;
   });
 }
 

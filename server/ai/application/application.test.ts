@@ -193,12 +193,20 @@ test.each([
   ["What is your email?", "ann@example.com"],
   ["What is your phone number?", "does not say"],
   ["What languages do you speak?", /Languages: Dutch, English$/],
-  ["Do you have a driving licence?", /^From my resume: Driving licence B$/],
+  ["Do you have a driving licence?", /^From my resume: Licences: B$/],
 ])("“%s” is answered also from an uploaded PDF", async (question, answer) => {
   const education = ["Education", "BSc Informatics, Leiden, 2011 - 2015"];
-  const others = ["Other information", "- Driving licence B", "Languages", "- Dutch", "- English"];
+  const others = ["Other information", "- Born in 1990", "Languages", "- Dutch", "- English"];
   const signed = ["Leiden, 14 November 2026", "Ann Lee"];
-  const summary = ["Leiden | ann@example.com", ...education, "Licences", "- Scuba", ...others, ...signed];
+  const summary = [
+    "Leiden | ann@example.com",
+    ...education,
+    "Licences",
+    "- Scuba",
+    "- B",
+    ...others,
+    ...signed,
+  ];
   expect(await jobChatTask.builtIn({ ...job, resume: { summary }, history: [], question })).toMatch(answer);
 });
 

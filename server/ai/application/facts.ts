@@ -63,12 +63,14 @@ export const skillsIn = (question: string, { skills }: Career) =>
 export const fromResume = (lines: readonly string[]) =>
   lines.length > 0 ? `From my resume: ${lines.join("; ")}` : "";
 
-/** A question about one of them is answered with its line, and with nothing that was done. */
+/** A question about one of them, or an employer, is answered with its line, and with nothing that was done. */
 export function credentialsAskedFor(career: Career, question: string): string {
   const credentials = credentialsOf(career);
+  const { titles = [] } = career;
   const subject = subjectOf(question);
-  const lines = [...credentials, ...workOf(career).map(({ text }) => text)];
+  const lines = [...credentials, ...workOf(career).map(({ text }) => text), ...titles];
   const [best = ""] = bestMatches(subject, lines, (line) => line);
+  if (titles.includes(best)) return fromResume([best]);
   if (!credentials.includes(best)) return "";
   return fromResume(bestMatches(subject, credentials, (line) => line).slice(0, 3));
 }

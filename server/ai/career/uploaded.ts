@@ -75,10 +75,25 @@ function likelyWork(section: readonly Paragraph[]): string[] {
 const underNone = (lines: string[]): Position[] =>
   lines.length > 0 ? [{ role: "", company: "", dates: "", isJob: false, lines }] : [];
 
-function linesAndAll({ heading, paragraphs }: PrintedSection): string[] {
-  const texts = paragraphs.map(textOf);
-  const name = (isLetterSpaced(heading) ? heading.replaceAll(" ", "") : heading).replace(/:$/, "");
-  return [...texts, `${name}: ${texts.join(", ")}`];
+const nameOfSection = ({ heading }: PrintedSection) =>
+  (isLetterSpaced(heading) ? heading.replaceAll(" ", "") : heading).replace(/:$/, "");
+
+function linesAndAll(section: PrintedSection): string[] {
+  const texts = section.paragraphs.map(textOf);
+  return [...texts, `${nameOfSection(section)}: ${texts.join(", ")}`];
+}
+
+/** Below "Driving licence", neither "B, C1" nor "Class B" says anything by itself. */
+const LICENCE_CLASS = /^(?:(\p{L}+) )?\p{Lu}\d?(?!\p{L})/u;
+function certificationsIn(section: PrintedSection): string[] {
+  const name = nameOfSection(section);
+  return section.paragraphs
+    .filter(({ mayLackEnd }) => !mayLackEnd)
+    .map(({ text }) => {
+      const [found, word = ""] = LICENCE_CLASS.exec(text) ?? [];
+      const isNamed = word && name.toLowerCase().includes(word.toLowerCase());
+      return found && !isNamed ? `${name}: ${text}` : text;
+    });
 }
 
 function careerOfSections(sections: readonly PrintedSection[]): Career {
@@ -107,7 +122,10 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
       .flatMap((text) => text.split(/[,;|•]/).map((skill) => skill.trim()))
       .filter(Boolean),
     education: textsIn("education"),
-    certifications: textsIn("certifications").map((name) => ({ name, detail: "" })),
+    certifications: sections
+      .filter(({ name }) => name === "certifications")
+      .flatMap(certificationsIn)
+      .map((name) => ({ name, detail: "" })),
     others: sections
       .filter(({ name, heading, paragraphs }) => name === "others" && heading && paragraphs.length > 0)
       .flatMap(linesAndAll),

@@ -101,6 +101,7 @@ function withEnglishHeadings(text: string): string {
   const isForeign = lines.some((line) => sectionNamed(line) === "work" && !isEnglish(line));
   const headed = (line: string) => {
     const section = sectionNamed(line);
+    if (section === "profile") return "Summary";
     return section ? (section === "work" ? "Experience" : "Education") : line;
   };
   return isForeign ? lines.map(headed).join("\n") : text;

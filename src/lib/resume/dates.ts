@@ -47,8 +47,8 @@ function monthNamed(written: string): number | undefined {
 
 const YEAR = /(?<!\d)(?:19|20)\d\d(?!\d)/;
 export const hasYear = (text: string) => YEAR.test(withFullYears(text));
-/** "March 2017 – present", "Summers 2010–2012" */
-export const isDates = (text: string) => /^\D{0,15}(?:19|20)\d\d.{0,20}$/.test(text);
+/** "March 2017 – present", "Summers 2010–2012", "seit 10/2019" */
+export const isDates = (text: string) => /^\D{0,15}(?:\d{1,2}[./]){0,2}(?:19|20)\d\d.{0,20}$/.test(text);
 
 const SPAN = `${YEAR.source}[^&,]{1,15}?(?:${YEAR.source}|${untilNow.source})`;
 const ANY_SPAN = new RegExp(SPAN, "iu");
