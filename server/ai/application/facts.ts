@@ -142,6 +142,7 @@ export const ABOUT_YOU = inAnyLanguage(({ asksWhoYouAre }) => asksWhoYouAre);
 export const WHY_HERE = inAnyLanguage(({ asksWhyHere }) => asksWhyHere);
 export const WHAT_YOU_BRING = inAnyLanguage(({ asksWhatYouBring }) => asksWhatYouBring);
 export const STUDIES = inAnyLanguage(({ asksYourStudies }) => asksYourStudies);
+export const WHERE_YOU_LIVE = inAnyLanguage(({ asksWhereYouLive }) => asksWhereYouLive);
 export const WHICH_JOBS = inAnyLanguage(({ asksYourJobs }) => asksYourJobs);
 
 const EXPERIENCE_WITH = inAnyLanguage(({ asksExperienceWith }) => asksExperienceWith);

@@ -33,6 +33,7 @@ import {
   spellingIn,
   subjectOf,
   WHAT_YOU_BRING,
+  WHERE_YOU_LIVE,
   WHICH_JOBS,
   WHY_HERE,
   withPlace,
@@ -68,11 +69,7 @@ const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][]
   [/\blinkedin\b/i, "linkedin", "LinkedIn profile"],
   [/\bgithub (profile|url|link|account)\b|\byour github\b/i, "github", "GitHub profile"],
   [/\bportfolio (url|link)\b|\byour (portfolio|website)\b/i, "portfolio", "portfolio"],
-  [
-    /\bwhere (are you|do you) (currently )?(based|located|live)\b|\byour (current )?(address|location)\b/i,
-    "address",
-    "location",
-  ],
+  [WHERE_YOU_LIVE, "address", "location"],
 ];
 
 /** How the lines of an uploaded resume are known that have them. */

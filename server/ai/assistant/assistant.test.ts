@@ -92,6 +92,14 @@ test.each([
   );
 });
 
+test("who is asked where they live says so, in whichever language", () => {
+  const resume = { contact: { address: "Ennis" }, experience: [{ companyName: "Hotel Ancla" }] };
+  const answers = ["So where are you based?", "Wo wohnen Sie?", "Où habitez-vous ?", "¿Dónde vives?"].map(
+    (question) => answerInOwnWords({ ...briefing, resume }, question).text,
+  );
+  expect(new Set(answers)).toEqual(new Set(["Ennis"]));
+});
+
 test("a few typed lines introduce somebody in their order, whatever fits the posting", () => {
   const lines = ["funeral arranger since 2015", "before that driver with Dignity", "woodland burials, too"];
   const resumeText = [...lines, "knows Kubernetes"].join("\n");

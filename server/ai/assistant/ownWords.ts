@@ -15,6 +15,7 @@ import {
   spellingIn,
   subjectOf,
   WHAT_YOU_BRING,
+  WHERE_YOU_LIVE,
   WHICH_JOBS,
   WHY_HERE,
   withPlace,
@@ -100,6 +101,7 @@ const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   [PAY, () => ""],
   [WHAT_YOU_BRING, strengths],
   [WHY_HERE, () => ""],
+  [WHERE_YOU_LIVE, ({ career }) => career.location],
   [STUDIES, ({ career }) => educationOf(career)],
   [WHICH_JOBS, ({ career }) => workHistoryOf(career)],
 ];

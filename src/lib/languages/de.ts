@@ -30,6 +30,7 @@ export const de: Language = {
   asksWhatYouBring: String.raw`(?:welche|was).{0,20}(?:erfahrung\p{L}*|bringen|qualifiziert)|(?:sie|dich) (?:einstellen|nehmen|entscheiden)|stärken`,
   asksExperienceWith: String.raw`erfahrung\p{L}*.{0,30} mit(?! (?:dies|solch|ähnlich|unser)\p{L}* )`,
   asksYourStudies: String.raw`studi\p{L}+|ausbildung|abschluss`,
+  asksWhereYouLive: "wo (?:wohnen|leben) sie|wo wohnst du",
   asksYourJobs: "wie viele jahre|wo haben sie .{0,20}gearbeitet",
   greets: String.raw`hallo|guten tag|(?:sehr geehrt|liebe)\p{L}*`,
   blanks: {

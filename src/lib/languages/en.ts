@@ -39,6 +39,7 @@ export const en: Language = {
   asksWhatYouBring:
     "(?:relevant|what) experience|fits? (?:this|the|our)|(?:strong|good|right) fit|(?:hire|choose|pick) you|strengths?|qualified|first 90 days",
   asksExperienceWith: "experience.{0,30} with(?! (?:this|these|such|similar|our|your) )",
+  asksWhereYouLive: String.raw`\bwhere (?:are|do) you (?:currently )?(?:based|located|live)\b|\byour (?:current )?(?:address|location)\b`,
   asksYourJobs: [
     "how many years|where have you worked|work (?:history|experience)",
     "(?:(?:what|which|who)(?: is| are| was| were|['’]s)|tell (?:me|us) about) your (?:previous|current|latest|last) (?:job|role|title|employer|company)s?",

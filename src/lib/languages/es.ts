@@ -28,6 +28,7 @@ export const es: Language = {
     "(?:qué|cuál).{0,10} experiencia|(?:contratar|eleg[ií]r)(?:te|l[aeo])|puntos fuertes|fortalezas",
   asksExperienceWith: "experiencia.{0,30} con(?! (?:est[aeo]s?|nuestr[ao]s?) )",
   asksYourStudies: String.raw`estudi\p{L}+|carrera|(?:tu|su|qué) formación`,
+  asksWhereYouLive: "dónde vives?",
   asksYourJobs: "cuántos años de|dónde has? trabajado",
   greets: String.raw`hola|(?:estimad|querid)\p{L}*`,
   blanks: { company: "empresa", jobTitle: "puesto", own: "tu|su|mi", name: "nombre" },

@@ -29,6 +29,7 @@ export const fr: Language = {
     "quelle.{0,10} expériences?|(?:vous|t[e']) ?(?:embaucher|engager|recruter|choisir)|(?:points forts|atouts)",
   asksExperienceWith: "expériences?.{0,30} avec(?! (?:ce|cet|cette|ces|notre|nos) )",
   asksYourStudies: String.raw`étudi\p{L}+|études|diplômes?|(?:votre|quelle) formation`,
+  asksWhereYouLive: "où (?:habitez|vivez)[- ]vous",
   asksYourJobs: "combien d['’]années|où avez-vous .{0,10}travaillé",
   greets: "bonjour|madame|monsieur|cher|chère",
   blanks: { company: "entreprise|société", jobTitle: "poste", own: "votre|mon", name: "nom" },

@@ -30,6 +30,7 @@ export const it: Language = {
     "(?:che|quale?).{0,10} esperienza|(?:assumer|sceglier)(?:la|ti|e (?:lei|te))|punti di forza",
   asksExperienceWith: "esperienza.{0,30} con(?! (?:quest[aeio]|(?:il|la|i|le) nostr[aeio]) )",
   asksYourStudies: String.raw`studi\p{L}*|laurea\p{L}*|(?:sua|tua|che) formazione`,
+  asksWhereYouLive: "dove (?:abita|abiti|vive|vivi)",
   asksYourJobs: "quanti anni di|dove hai? .{0,10}lavorato",
   greets: String.raw`car[oa]|(?:gentil|egregi)\p{L}*`,
   blanks: { company: "azienda", jobTitle: "posizione", own: "tuo|mio", name: "nome" },

@@ -31,6 +31,7 @@ export interface Language {
   asksExperienceWith: Pattern;
   /** "What did you study?" */
   asksYourStudies: Pattern;
+  asksWhereYouLive: Pattern;
   /** "How many years have you done this?", "Where have you worked?" */
   asksYourJobs: Pattern;
 

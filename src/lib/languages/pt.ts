@@ -30,6 +30,7 @@ export const pt: Language = {
     "(?:qual|que).{0,10} experiência|(?:contratá|escolhê)-l[oa]|(?:contratar|escolher) você|(?:te|o|a) (?:contratar|escolher)|pontos fortes",
   asksExperienceWith: "experiência.{0,30} com(?! (?:es[st][ae]s?|noss[ao]s?|[ao]s? noss[ao]s?) )",
   asksYourStudies: String.raw`estud\p{L}+|formação|curso|escolaridade|habilitações`,
+  asksWhereYouLive: "onde (?:você )?(?:mora|vive)s?",
   asksYourJobs: "quantos anos de|onde .{0,10}trabalhou",
   greets: String.raw`olá|car[oa]|prezad\p{L}*`,
   blanks: { company: "empresa", jobTitle: "vaga|cargo", own: "seu|meu", name: "nome" },
