@@ -83,6 +83,8 @@ test("a letter whose head has its writer's name is whole, and is signed with a t
     ...plainLetter.slice(0, 2),
     "Sincerely,\nAna Ruiz, RN",
   ]);
+  const informal = ["Lumen,\n3 Quay Street", "Ana Ruiz", ...plainLetter.slice(0, 2), "Warmly,\nAna"];
+  expect(await letterParagraphs(informal, names)).toEqual(informal);
 });
 
 test.each([

@@ -117,12 +117,15 @@ const isSignature = (line: string, name: string) =>
 
 const GREETING = new RegExp(`${GREETS}|[,:!]$`, "imu");
 
-/** Nothing follows the name, not even a "P.S." that the posting has asked for. Above the greeting it is the letter's head. */
+/**
+ * Nothing follows the name, not even a "P.S." that the posting has asked for. Above the greeting it is the letter's head,
+ * where an address may have commas, too.
+ */
 function untilSignature(paragraphs: string[], name: string): string[] {
-  const greeting = paragraphs.findIndex((paragraph) => GREETING.test(paragraph));
   const signs = (line: string) => isSignature(line, name);
   const at = paragraphs.findLastIndex((paragraph) => paragraph.split("\n").some(signs));
-  if (greeting < 0 || at <= greeting) return paragraphs;
+  const isGreeted = (part: string[]) => part.some((paragraph) => GREETING.test(paragraph));
+  if (!isGreeted(paragraphs.slice(0, at)) || isGreeted(paragraphs.slice(at + 1))) return paragraphs;
   const lines = paragraphs[at]!.split("\n");
   return [...paragraphs.slice(0, at), lines.slice(0, lines.findIndex(signs) + 1).join("\n")];
 }
