@@ -43,6 +43,7 @@ test("a select is chosen from by its first letters, and a long one searched", as
     ["ire", "Ireland"],
     ["cote d", "Côte d'Ivoire"],
     ["usa", "United States"],
+    ["uk", "United Kingdom"],
   ]) {
     await galleries.page.focus('[aria-label="Select country"]');
     await keys("ArrowDown");

@@ -143,12 +143,14 @@ export function SelectMenu({
 
 const plain = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "").toLowerCase();
 
-/** "Curacao" finds Curaçao, and "USA" what is written so at its right. "Ire" means Ireland before Côte d'Ivoire. */
+/** "Curacao" finds Curaçao, and "UK" the United Kingdom before Ukraine. "Ire" means Ireland before Côte d'Ivoire. */
 function findOptions(options: readonly SelectOption[], query: string): readonly SelectOption[] {
   const wanted = plain(query.trim());
-  const begins = ({ label }: SelectOption) => plain(label).startsWith(wanted);
+  const names = ({ label, abbreviation = "", otherNames = [] }: SelectOption) =>
+    [label, abbreviation, ...otherNames].map(plain);
+  const begins = (option: SelectOption) => names(option).some((name) => name.startsWith(wanted));
   return options
-    .filter(({ label, abbreviation = "" }) => plain(`${label} ${abbreviation}`).includes(wanted))
+    .filter((option) => names(option).some((name) => name.includes(wanted)))
     .sort((a, b) => Number(begins(b)) - Number(begins(a)));
 }
 

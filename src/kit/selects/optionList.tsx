@@ -15,6 +15,8 @@ export interface SelectOption {
   abbreviation?: string;
   /** Small, after it. */
   helper?: string;
+  /** Not shown; a search finds the option by these, too. */
+  otherNames?: readonly string[];
 }
 
 type OptionKeys = ReturnType<typeof useOptionKeys>;

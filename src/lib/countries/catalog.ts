@@ -6,12 +6,14 @@ export interface Country {
   label: string;
   /** Relative to the window's page; "" for "Not set". */
   flagSrc: string;
+  /** What people there call it as well: the search finds it by these, too. */
+  otherNames: readonly string[];
 }
 
-const rows: [code: string, abbreviation: string, label: string][] = [
+const rows: [code: string, abbreviation: string, label: string, ...otherNames: string[]][] = [
   ["US", "USA", "United States"],
   ["CA", "CAN", "Canada"],
-  ["GB", "GBR", "United Kingdom"],
+  ["GB", "GBR", "United Kingdom", "UK", "Great Britain"],
   ["AU", "AUS", "Australia"],
   ["NZ", "NZL", "New Zealand"],
   ["SG", "SGP", "Singapore"],
@@ -52,10 +54,10 @@ const rows: [code: string, abbreviation: string, label: string][] = [
   ["CU", "CUB", "Cuba"],
   ["DE", "DEU", "Germany"],
   ["FR", "FRA", "France"],
-  ["NL", "NLD", "Netherlands"],
+  ["NL", "NLD", "Netherlands", "Holland"],
   ["ES", "ESP", "Spain"],
   ["IT", "ITA", "Italy"],
-  ["AE", "ARE", "United Arab Emirates"],
+  ["AE", "ARE", "United Arab Emirates", "UAE"],
   ["SA", "SAU", "Saudi Arabia"],
   ["QA", "QAT", "Qatar"],
   // All others where people live, by name
@@ -89,7 +91,7 @@ const rows: [code: string, abbreviation: string, label: string][] = [
   ["BF", "BFA", "Burkina Faso"],
   ["BI", "BDI", "Burundi"],
   ["CM", "CMR", "Cameroon"],
-  ["CV", "CPV", "Cape Verde"],
+  ["CV", "CPV", "Cape Verde", "Cabo Verde"],
   ["BQ", "BES", "Caribbean Netherlands"],
   ["KY", "CYM", "Cayman Islands"],
   ["CF", "CAF", "Central African Republic"],
@@ -100,11 +102,11 @@ const rows: [code: string, abbreviation: string, label: string][] = [
   ["CG", "COG", "Congo (Brazzaville)"],
   ["CD", "COD", "Congo (Kinshasa)"],
   ["CK", "COK", "Cook Islands"],
-  ["CI", "CIV", "Côte d'Ivoire"],
+  ["CI", "CIV", "Côte d'Ivoire", "Ivory Coast"],
   ["HR", "HRV", "Croatia"],
   ["CW", "CUW", "Curaçao"],
   ["CY", "CYP", "Cyprus"],
-  ["CZ", "CZE", "Czechia"],
+  ["CZ", "CZE", "Czechia", "Czech Republic"],
   ["DK", "DNK", "Denmark"],
   ["DJ", "DJI", "Djibouti"],
   ["DM", "DMA", "Dominica"],
@@ -257,11 +259,12 @@ const rows: [code: string, abbreviation: string, label: string][] = [
 
 /** Every country that can be chosen, in the order in which they are offered. */
 export const countryCatalog: readonly Country[] = [
-  { code: "", abbreviation: "--", label: "Not set", flagSrc: "" },
-  ...rows.map(([code, abbreviation, label]) => ({
+  { code: "", abbreviation: "--", label: "Not set", flagSrc: "", otherNames: [] },
+  ...rows.map(([code, abbreviation, label, ...otherNames]) => ({
     code,
     abbreviation,
     label,
     flagSrc: `./flags/${code.toLowerCase()}.svg`,
+    otherNames,
   })),
 ];

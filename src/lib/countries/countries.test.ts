@@ -7,6 +7,7 @@ test("countries and their regions are found by code", () => {
     abbreviation: "DEU",
     label: "Germany",
     flagSrc: "./flags/de.svg",
+    otherNames: [],
   });
   expect([countryByCode(" us"), countryByCode(""), countryByCode("XX")]).toEqual([null, null, null]);
   const labels = buildCountryOptions().map(({ label }) => label);

@@ -16,6 +16,7 @@ export interface CountryOption {
   label: string;
   abbreviation?: string;
   iconSrc?: string;
+  otherNames?: readonly string[];
 }
 
 const countriesByCode = new Map(
@@ -37,11 +38,12 @@ export function countryByCode(code: string | null | undefined): Country | null {
 }
 
 export function buildCountryOptions(): CountryOption[] {
-  return [...countriesByCode.values()].map(({ code, label, abbreviation, flagSrc }) => ({
+  return [...countriesByCode.values()].map(({ code, label, abbreviation, flagSrc, otherNames }) => ({
     value: code,
     label,
     abbreviation,
     iconSrc: flagSrc,
+    otherNames,
   }));
 }
 

@@ -23,9 +23,10 @@ export function ProfileHero({
   const { fullName, name, nationalityCode, color } = profile;
   const countries = useMemo(
     () =>
-      countryCatalog.map(({ code, label, abbreviation, flagSrc }) => ({
+      countryCatalog.map(({ code, label, abbreviation, flagSrc, otherNames }) => ({
         value: code,
         label,
+        otherNames,
         iconSrc: flagSrc,
         abbreviation: code ? abbreviation : undefined,
       })),
