@@ -143,11 +143,13 @@ test("a reply that is sent to the channel too is counted and told once, and each
   await chat(sue, `POST /channels/${general}/read`, {});
   const feed = await sue.openFeed();
   const told = () => feed.received.flatMap(({ data }) => data.activity?.message ?? []);
-  const sent = { threadParentId: parent.id, alsoIn: general, idempotencyKey: "once" };
+  const attachments = [file("a.txt", "hello")];
+  const sent = { threadParentId: parent.id, alsoIn: general, idempotencyKey: "once", attachments };
   const reply = await say(max, general, "@sue.park, look", sent);
   // By then it is there: Sue may see the channel, and leave before the window asks for the copy.
   const [, copy] = (await chat(sue, `GET /channels/${general}/messages`)).messages;
   expect([reply.alsoIn, copy.alsoIn]).toEqual([general, parent.id]);
+  expect(copy.attachments).toHaveLength(1);
   const asked = { alsoIn: parent.id, idempotencyKey: "once:copy" };
   expect((await say(max, general, "@sue.park, look", asked)).id).toBe(copy.id);
   expect((await channelOf(sue, general)).unreadThreadIds).toEqual([]);

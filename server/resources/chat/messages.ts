@@ -96,7 +96,8 @@ export function messageRoutes(server: Server): void {
           files: uploads,
           body: readText(body.body, uploads.length > 0),
         };
-        if (threadParentId && isAlsoThere && idempotencyKey) {
+        const isCopied = Boolean(threadParentId && isAlsoThere && idempotencyKey);
+        if (isCopied) {
           // With the reply, and before it: whoever is told of that has its copy before them. The window asks for it again.
           const copy = {
             threadParentId: "",
@@ -106,7 +107,8 @@ export function messageRoutes(server: Server): void {
           postMessage(server, channel, { ...post, ...copy });
         }
         const present = requireChannel(data, member, channel.id, "write");
-        return answer(postMessage(server, present, post), member.clientId);
+        const { message } = answer(postMessage(server, present, post), member.clientId).data;
+        return { data: { message, isCopied } };
       },
 
       "PATCH /api/chat/messages/:id": ({ member, params, body }) => {

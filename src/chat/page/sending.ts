@@ -38,18 +38,22 @@ export function createSending(
     channel?.canWrite && sidebarView === "channels" ? channel.id : null,
   );
 
-  async function post(channelId: string, message: NewChatMessage): Promise<void> {
+  /** Answers whether the server has put a copy into the channel, too. */
+  async function post(channelId: string, message: NewChatMessage): Promise<boolean> {
+    let isCopied = false;
     await make(async () => {
       const address = "POST /api/chat/channels/:id/messages";
       const ask = () => dataIn(sync.ask(address, { id: channelId, body: message }));
       const posted = await sendAcrossBreaks(ask, { hasFile: message.attachments.length > 0 });
+      isCopied = posted.isCopied ?? false;
       const answered = returned(posted.message, "Message was not returned by the server.");
       return { op: "chat.message", channelId, message: answered };
     });
     signalServerAnswers();
-    if (selectedChannelId.get() !== channelId) return;
+    if (selectedChannelId.get() !== channelId) return isCopied;
     if (!message.threadParentId) await showEnd();
     sent.publish(message.threadParentId ? "thread" : "channel");
+    return isCopied;
   }
 
   function moveToTop(channelId: string): void {
@@ -124,9 +128,14 @@ export function createSending(
     if (!added) return false;
     const isSent = await sendFrom(threadParentId, added, replyDrafts, async (next) => {
       const message = toMessage(next);
-      await post(channelId, { ...message, threadParentId, alsoIn: next.isCopied ? channelId : undefined });
-      if (next.isCopied)
-        await post(channelId, { ...message, alsoIn: threadParentId, idempotencyKey: `${next.key}:copy` });
+      const alsoIn = next.isCopied ? channelId : undefined;
+      const isCopied = await post(channelId, { ...message, threadParentId, alsoIn });
+      if (next.isCopied) {
+        // What is there by now is only asked for, and its files need not go up again.
+        const attachments = isCopied ? [] : message.attachments;
+        const copy = { ...message, attachments, alsoIn: threadParentId, idempotencyKey: `${next.key}:copy` };
+        await post(channelId, copy);
+      }
       moveToTop(channelId);
     });
     if (!isSent) tellElsewhere(channelId);

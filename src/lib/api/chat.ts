@@ -42,7 +42,11 @@ export interface ChatMessageApi {
     query: { limit?: number; before?: number; threadParentId?: string; after?: number; around?: string };
     reply: Data<{ messages: ChatMessage[] }>;
   };
-  "POST /api/chat/channels/:id/messages": { body: NewChatMessage; reply: OneMessage };
+  /** A reply may say that its copy in the channel is there, with its files. */
+  "POST /api/chat/channels/:id/messages": {
+    body: NewChatMessage;
+    reply: Data<{ message: ChatMessage; isCopied?: boolean }>;
+  };
   "PATCH /api/chat/messages/:id": { body: { body: string } & Based<{ body: string }>; reply: OneMessage };
   "DELETE /api/chat/messages/:id": { reply: Data };
   /** Gives the reaction or takes it back; answers all that the message has then. */
