@@ -172,6 +172,10 @@ test("the list follows new messages only while one is at its end, and Enter is l
       '[aria-label="Messages"]',
       (list) => list.scrollHeight - list.scrollTop - list.clientHeight,
     );
+  for (const page of [mara(), priya()]) {
+    await openView(page, "Chat");
+    await openConversation(page, "job-leads");
+  }
   await send(
     mara(),
     "Message #job-leads",
