@@ -88,10 +88,8 @@ function withPlainMark(pieces: readonly Piece[]): readonly Piece[] {
   return isMark && mark?.fontName !== text.fontName ? [DOT, ...pieces.slice(2)] : pieces;
 }
 
-/** So much wider than the type is high is no blank between two words. */
-const WIDE = 1.5;
-const isGap = ({ str, width = 0 }: Piece, next?: Piece) =>
-  !str.trim() && width > WIDE * (next?.height ?? width);
+/** A blank between two words is narrower than the type is high. Between the cells of a table, Word leaves 11 points. */
+const isGap = ({ str, width = 0 }: Piece, next?: Piece) => !str.trim() && width > (next?.height ?? width);
 
 /** "Duties    Lifting of loads" is a label in a type of its own, "Excel    Photoshop" a row of equals. Dates need no mark. */
 function markBetween(before: Piece | undefined, gap: Piece, next: Piece | undefined): string {

@@ -194,9 +194,12 @@ test.each([
   ["What is your phone number?", "does not say"],
   ["What languages do you speak?", /Languages: Dutch, English$/],
   ["Do you have a driving licence?", /^From my resume: Licences: B$/],
+  ["Do you know Auslan?", /^- Auslan, basic$/],
+  ["What did you do at Quill Reporting?", /^From my resume: Quill Reporting, Reno$/],
 ])("“%s” is answered also from an uploaded PDF", async (question, answer) => {
   const education = ["Education", "BSc Informatics, Leiden, 2011 - 2015"];
-  const others = ["Other information", "- Born in 1990", "Languages", "- Dutch", "- English"];
+  const work = ["Work", "Quill Reporting, Reno", "- Reported trials"];
+  const languages = ["Languages", "- Dutch", "- English"];
   const signed = ["Leiden, 14 November 2026", "Ann Lee"];
   const summary = [
     "Leiden | ann@example.com",
@@ -204,7 +207,10 @@ test.each([
     "Licences",
     "- Scuba",
     "- B",
-    ...others,
+    "Skills",
+    "Auslan, basic",
+    ...work,
+    ...languages,
     ...signed,
   ];
   expect(await jobChatTask.builtIn({ ...job, resume: { summary }, history: [], question })).toMatch(answer);

@@ -20,10 +20,14 @@ import {
 export const listed = (names: readonly string[], language = "en") =>
   new Intl.ListFormat(language).format(names);
 
+/** "Auslan, basic" is told whole, and looked for as "Auslan". */
+const withoutLevel = (skill: string) => skill.split(", ", 1)[0]!;
+
 /** Those of the person's listed skills that a posting names, the most often named first. */
 export function skillsAskedFor(skills: readonly string[], posting: string): string[] {
   const text = indexAtsText(posting);
-  const countOf = (skill: string) => {
+  const countOf = (written: string) => {
+    const skill = withoutLevel(written);
     const count = countTermWithSynonyms(text, normalizeAtsText(skill));
     // "Go" and "R" are words too, and "C++" ends in no word at all.
     const isTricky = skill.length <= 2 || /\W$|^\W/.test(skill);
@@ -58,7 +62,7 @@ export const subjectOf = (question: string) => question.replace(IDLE_WORDS, "");
 export const skillsIn = (question: string, { skills }: Career) =>
   distinctTexts(skills)
     .slice(0, MOST_SKILLS_READ)
-    .filter((skill) => spellingIn(question, skill));
+    .filter((skill) => spellingIn(question, withoutLevel(skill)));
 
 export const fromResume = (lines: readonly string[]) =>
   lines.length > 0 ? `From my resume: ${lines.join("; ")}` : "";

@@ -114,6 +114,18 @@ test.each([
   expect(careerOfTypedText(text).positions[0]?.lines).toEqual(lines);
 });
 
+test("a skill keeps its level, and a degree the end that stands on the next line", () => {
+  const text = `Skills
+Excel, Word
+Auslan, basic
+Education
+2012 Técnico superior en interpretación de la lengua de
+signos`;
+  const { skills, education } = careerOfText(text);
+  expect(skills).toEqual(["Excel", "Word", "Auslan, basic"]);
+  expect(education).toEqual(["2012 Técnico superior en interpretación de la lengua de signos"]);
+});
+
 test("what somebody does unpaid counts as long as there is no job", () => {
   const resume = { volunteer: [{ organization: "Food Bank", detail: "Ran the Instagram account." }] };
   const job = { companyName: "Acme" };

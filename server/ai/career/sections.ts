@@ -88,7 +88,7 @@ function linksIn(lines: readonly Line[], isPdf: boolean) {
 
   return (line: Line, before: Line, { isEntry, isTitle }: Paragraph): Link => {
     if (!before.text || isFinished(before.text) || line.isMarked) return "begins";
-    if (beginsSmall(line) && (isEntry || !(isTitle || areWhole))) return "goes on";
+    if (beginsSmall(line) && (isEntry || !(areWhole || (isTitle && !isFull(before, line))))) return "goes on";
     // The reader of PDFs has put the entries of lists together.
     const isWhole = areWhole || (isPdf && before.isMarked);
     return !isWhole && !hasYear(line.text) && isFull(before, line) ? "may go on" : "begins";

@@ -96,6 +96,11 @@ function certificationsIn(section: PrintedSection): string[] {
     });
 }
 
+/** "Auslan, basic" is one, and less than "Auslan". */
+const WITH_LEVEL = /^\p{Lu}[^,]*, \p{Ll}[^,]*$/u;
+const skillsIn = (text: string) =>
+  WITH_LEVEL.test(text) ? [text] : text.split(/[,;|•]/).map((skill) => skill.trim());
+
 function careerOfSections(sections: readonly PrintedSection[]): Career {
   const inSection = (name: Section) =>
     sections.filter((section) => section.name === name).flatMap(({ paragraphs }) => paragraphs);
@@ -118,10 +123,9 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
     summary: sayings.map(textOf).flatMap(sentencesOf),
     positions: underNone(told),
     titles: titles.map(textOf),
-    skills: textsIn("skills")
-      .flatMap((text) => text.split(/[,;|•]/).map((skill) => skill.trim()))
-      .filter(Boolean),
-    education: textsIn("education"),
+    skills: textsIn("skills").flatMap(skillsIn).filter(Boolean),
+    // Whole, as it was printed: a degree may go on below.
+    education: inSection("education").map(textOf),
     certifications: sections
       .filter(({ name }) => name === "certifications")
       .flatMap(certificationsIn)

@@ -77,15 +77,17 @@ const RANGE_OF_DATES = new RegExp(
   "gi",
 );
 
-const BULLET = /^\s*[-*•]/;
+const SENTENCE = /^\s*[-*•]|[.!?]$/;
 
 /** "2018-01", "03/18" and "since 2018" as the other dates are written. */
 const withUsualDates = (text: string) =>
   withFullYears(text.replace(/\b((?:19|20)\d{2})-(0[1-9]|1[0-2])\b(?!-)/g, "$2/$1"))
     .split("\n")
     .map((line) =>
-      // In a bullet, something else than the role has lasted since.
-      BULLET.test(line) ? line : line.replace(/\bsince\s+((?:\S+\s+)?\S*(?:19|20)\d{2})\b/gi, "$1 - present"),
+      // In a bullet or a sentence, something else than the role has lasted since.
+      SENTENCE.test(line)
+        ? line
+        : line.replace(/\bsince\s+((?:\S+\s+)?\S*(?:19|20)\d{2})\b/gi, "$1 - present"),
     )
     .join("\n");
 

@@ -122,6 +122,7 @@ describe("a score worked out by hand", () => {
 
 test.each([
   ["Experience\nCook | 04/2015 ~ Present", 11],
+  ["Experience\nCook | 01/2015 - 12/2024\nI cook for the school, and since 2021 I train others.", 10],
   ["Experience\nCook | 01/2015 - 12/2024", 10],
   ["Experience\nCook | Jan 2015 - December 2024\nBaker | 2012 - 2014", 12],
   ["PROFESSIONAL EXPERIENCE\nCook | 01/2015 - 12/2024\nEducation & Training\n09/2011 ~ 06/2014", 10],
