@@ -108,6 +108,12 @@ test.each([
       "dépannage chez les particuliers",
     ],
   ],
+  [
+    "Maria\nLisboa\nempregada de andares no Hotel Sol desde 2012\n14 quartos por dia",
+    ["empregada de andares no Hotel Sol desde 2012", "14 quartos por dia"],
+  ],
+  ["BRICKLAYER\nBIG SITES\nOWN TOOLS", ["BRICKLAYER", "BIG SITES", "OWN TOOLS"]],
+  ["Name: Kofi Mensah\nAge: 41\nJob: crane operator\nPhone: 07700 900111", ["Job: crane operator"]],
   ["寿司職人として10年働いています。", ["寿司職人として10年働いています。"]],
   ["Mette Holm\nErfaring\nSnedker, 2015 - 2019\nHobbyer\nSkak og lange ture", undefined],
 ])("a few typed lines tell of work, as long as none may be a heading: %s", (text, lines) => {

@@ -24,10 +24,10 @@ const isTelling = (text: string) => countWords(text) > 2 && countSmallWords(text
 const SHORT_FIELD = /^[^:.\d]{2,30} ?:((?: \S+){0,4})$/u;
 const ADDRESS = /\S@\S|https?:|www\./i;
 const PHONE_NUMBER = /(?:\d[ ().+/-]{0,3}){9}/;
+const isContact = (text: string) => ADDRESS.test(text) || (PHONE_NUMBER.test(text) && !hasSpan(text));
 function isForLetters({ text }: Paragraph): boolean {
   const [field, value = ""] = SHORT_FIELD.exec(text) ?? [];
-  if ((field && !isTelling(value)) || ADDRESS.test(text)) return false;
-  return hasSpan(text) || !PHONE_NUMBER.test(text);
+  return !(field && !isTelling(value)) && !isContact(text);
 }
 const isWhole = ({ mayLackStart, mayLackEnd }: Paragraph) => !mayLackStart && !mayLackEnd;
 const textOf = ({ text }: Paragraph) => text;
@@ -140,6 +140,8 @@ export const careerOfText = (text: string, headings?: readonly string[]): Career
   careerOfSections(sectionsOf(text, headings));
 
 const MOST_TYPED = 15;
+/** Not so "Age: 41". */
+const saysAnything = (text: string) => /\p{L}/u.test(text.slice(text.indexOf(":") + 1));
 /** One whose name nobody knows. It has lines below it. */
 const mayBeHeading = ({ text, isEntry }: Paragraph, index: number, { length }: readonly Paragraph[]) =>
   index > 0 &&
@@ -160,9 +162,11 @@ export function careerOfTypedText(text: string): Career {
   const career = { ...careerOfSections(sections), name: name === NOTHING.name ? "" : name };
   const [{ paragraphs: typed } = { paragraphs: [] }] = sections;
   const isResume = career.positions.length > 0 || typed.length > MOST_TYPED;
-  if (isResume || typed.some(mayBeHeading)) return career;
-  const lines = typed.filter(isForLetters).map(textOf);
+  const lines = typed.filter(({ text }) => !isContact(text) && saysAnything(text));
+  const isAllInCapitals = lines.every(({ text }) => isInCapitals(text));
   // A name and a town may stand above them.
-  const first = lines.findIndex((line) => hasYear(line) || hasSmallWord(line));
-  return { ...career, positions: underNone(first < 0 ? [] : lines.slice(first).flatMap(sentencesOf)) };
+  const first = lines.findIndex(({ text }) => hasYear(text) || hasSmallWord(text));
+  const told = isAllInCapitals ? lines : lines.slice(first < 0 ? lines.length : first);
+  if (isResume || (!isAllInCapitals && told.some(mayBeHeading))) return career;
+  return { ...career, positions: underNone(told.map(textOf).flatMap(sentencesOf)) };
 }
