@@ -96,9 +96,9 @@ describe("a score worked out by hand", () => {
     });
   });
 
-  test("a French posting asks for no tools by its everyday words", () => {
+  test("postings in French or Italian ask for no tools by their everyday words", () => {
     const posting =
-      "En vue de la clôture, vos intérêts et votre précision sont appréciés. Tableau de bord. React.";
+      "En vue de la clôture, vos intérêts et votre précision sont appréciés. Tableau de bord pour ses clients. React. A tempo pieno.";
     const { missingKeywords } = computeAtsScore("", posting, "", { currentYear });
     expect(missingKeywords).toEqual(["react", "react.js", "reactjs", "precision"]);
   });

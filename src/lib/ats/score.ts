@@ -20,8 +20,8 @@ export interface AtsScoreOptions extends TitleOptions {
   currentYear: number;
 }
 
-/** "En vue de", "vue sur le port" and "tableau de bord" name no tools. */
-const FRENCH_WORDS = /\b(?:vue|tableau)(?= (?:d|de|des|du|sur)\b)/gi;
+/** "En vue de", "tableau de bord", "ses clients" and "tempo pieno" name no tools: SES and Tempo have capitals. */
+const FOREIGN_WORDS = /\b(?:(?:[Vv]ue|[Tt]ableau)(?= (?:d|de|des|du|sur)\b)|(?:lit|ses|tempo)\b)/g;
 
 /**
  * How well a resume would pass the keyword screen of an applicant tracking system for one posting. The resume comes
@@ -36,7 +36,7 @@ export function computeAtsScore(
   const weights = atsWeightsForPlatform(platform);
   const sections = splitResumeSections(resumeText);
   const resume = indexResume(resumeText, sections);
-  const posting = indexAtsText(jobDescription.replace(FRENCH_WORDS, ""));
+  const posting = indexAtsText(jobDescription.replace(FOREIGN_WORDS, ""));
   const terms = extractJobTerms(posting);
 
   const hard = scoreHardSkills(resume, posting, terms, weights.hard);
