@@ -55,7 +55,7 @@ export const credentialsOf = ({ certifications, education }: Career): string[] =
 
 /** Every question has some of these, and they say nothing of its subject. */
 const IDLE_WORDS =
-  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks|want|work(?:ed|ing)?|jobs?|roles?|here|experience|keep)\b|['’]s\b|(?<!\p{L})(?:\p{L}|qu)['’](?=\p{L})/giu;
+  /\b(?:now|right|new|time|recent(?:ly)?|know|use[ds]?|handled?|end|one|team|example|thanks|want|work(?:ed|ing)?|jobs?|roles?|here|experience|keep|days?|see|owned)\b|['’]s\b|(?<!\p{L})(?:\p{L}|qu)['’](?=\p{L})/giu;
 export const subjectOf = (question: string) => question.replace(IDLE_WORDS, "");
 
 /** Those of the person's skills that the question names. */

@@ -82,10 +82,16 @@ test("what the person typed behind the calendar's notes is their own, and told o
 test.each([
   "Why are you looking for a new opportunity right now?",
   "What salary are you looking for?",
+  "Tell me about a production incident and what you learned.",
+  "How do you influence decisions without direct authority?",
   "What was the hardest part of your last job?",
   "¿Qué experiencia tiene con pescado?",
 ])("a line that shares a word with “%s” is no answer to it", (question) => {
-  const bullets = ["Looked after twelve guests right at the door", "Trabajo con limpieza"];
+  const bullets = [
+    "Looked after twelve guests right at the door",
+    "Monitored the pool without a break",
+    "Trabajo con limpieza",
+  ];
   const resume = { experience: [{ companyName: "Hotel Ancla", bullets }] };
   expect(answerInOwnWords({ ...briefing, personalNote: "", resume }, question).text).toMatch(
     /^\(I found nothing/,

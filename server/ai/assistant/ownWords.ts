@@ -106,16 +106,8 @@ const BROAD_QUESTIONS: readonly [RegExp, (material: Material) => string][] = [
   [WHICH_JOBS, ({ career }) => workHistoryOf(career)],
 ];
 
-/** Questions and resumes have different words for the same things. */
-const RELATED_WORDS: readonly [RegExp, string][] = [
-  [/\bleav(?:e|ing)\b/i, "left quit"],
-  [/project|proud|achieve|end to end/i, "led built designed launched shipped"],
-  [/hardest|difficult|challeng/i, "migrated redesigned rebuilt latency scaled split cut"],
-  [/incident|outage|debug/i, "on-call reliability outage incident monitoring alerts uptime"],
-  [/team|cross-functional|leadership|influence/i, "mentored partnered coached colleagues stakeholders"],
-  [/quality|\btest/i, "tests review coverage refactored"],
-  [/system|architect|scale|tradeoff/i, "designed architecture platform services distributed"],
-];
+/** Their own note may say why they "left". */
+const LEAVING = /\bleav(?:e|ing)\b/i;
 
 export function answerInOwnWords(briefing: Briefing, question: string, steering = ""): OwnAnswer {
   const material = materialOf(briefing);
@@ -130,9 +122,8 @@ export function answerInOwnWords(briefing: Briefing, question: string, steering 
   const lines = material.lines.filter(({ isPrivate }) => isPrivate || !broad);
   const matching = (query: string, among: readonly OwnLine[]) => bestMatches(query, among, withPlace);
   const skills = broad ? [] : skillsIn(question, career);
-  // Who is asked for a skill answers with that skill, or not at all.
-  const related = skills.length > 0 ? [] : RELATED_WORDS.filter(([pattern]) => pattern.test(question));
-  const found = matching([subjectOf(question), ...related.map(([, words]) => words)].join(" "), lines);
+  const subject = subjectOf(question);
+  const found = matching(LEAVING.test(question) ? `${subject} left quit` : subject, lines);
   const matches = [...new Set([...matching(steering, found.length > 0 ? found : lines), ...found])];
   const untold = skills.filter((skill) => !spellingIn(tell(matches), skill));
   const text = paragraphs(skillsTold(untold), tell(matches)) || (broad ? "" : mentionsOf(question, career));

@@ -1,10 +1,10 @@
 import { counted, type Language } from "./language";
 
 export const en: Language = {
-  smallWords: `a, about, all, an, and, any, are, as, at, be, been, but, by, can, could, did, do, does, for, from, had, has, have,
-    he, her, his, how, if, in, into, is, it, its, my, no, not, of, on, or, our, out, over, she, so, some, such, than, that, the,
-    their, them, then, there, these, they, this, those, through, to, up, us, was, we, were, what, when, where, which, while, who,
-    will, with, would, year, years, you, your`,
+  smallWords: `a, about, all, an, and, any, are, as, at, be, been, but, by, can, could, did, do, does, for, from, had, has,
+    have, he, her, his, how, if, in, into, is, it, its, my, no, not, of, on, or, our, out, over, own, she, so, some, such,
+    than, that, the, their, them, then, there, these, they, this, those, through, to, up, us, was, we, were, what, when,
+    where, which, while, who, will, with, without, would, year, years, you, your`,
   headings: {
     work: `experience, work experience, working experience, professional experience, relevant experience, other experience,
       clinical experience, teaching experience, employment, employment history, work history, career history,
