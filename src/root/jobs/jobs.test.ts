@@ -666,7 +666,7 @@ test.each([
   ["DELETE", removeSelected],
   ["PATCH", () => handleBatchAction("setLocation")],
 ] as const)("a %s of many jobs goes out a few at a time, all in their group", async (method, act) => {
-  const { network, theo, ida } = await openWithSecondGroup(...MANY_JOBS.map((id) => ({ id })));
+  const { clock, network, theo, ida } = await openWithSecondGroup(...MANY_JOBS.map((id) => ({ id })));
   jobs.batch.selectRows(MANY_JOBS, true);
   jobs.batch.setBatchChoices({ batchLocations: ["ASIA"] });
   const answer = network.hold(`${method} /api/jobs/job0`);
@@ -674,9 +674,14 @@ test.each([
   const letGo = await answer;
   expect(MANY_JOBS.filter((id) => network.count(`${method} /api/jobs/${id}`) > 0).length).toBeLessThan(20);
   const switched = switchOrganization(ida.orgId);
+  const wait = () => {
+    clock.pass(1000);
+    return toast.get();
+  };
+  await expect.poll(wait).toMatchObject({ message: expect.stringContaining("of 40 jobs") });
   letGo();
   await Promise.all([done, switched]);
-  expect(toast.get()).toBeNull();
+  expect(toast.get()?.variant).not.toBe("error");
   const left = (await theo.ask("GET /api/jobs?pageSize=100")).jobs;
   expect(left.filter(({ jobLocations }: Json) => !jobLocations.includes("ASIA"))).toEqual([]);
 });

@@ -15,6 +15,7 @@ import {
 import { isSame } from "../../../lib/mergeEdits";
 import type { JobRow } from "../../../lib/records/jobs";
 import { asList, asRecord, ownEntry } from "../../../lib/values";
+import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";
 import { showToast } from "../../toast";
@@ -185,7 +186,7 @@ export function takeSavedJob(id: string, job: unknown): void {
 /** A browser has few lines to one server, and what waits too long for one counts as lost. */
 const SAVES_AT_ONCE = 4;
 /** Nobody wonders about a shorter wait. */
-const MANY_SAVES = 100;
+const SHORT_WAIT_MS = 1000;
 
 /**
  * Saves many jobs, and answers what came of each. Whoever leaves the group meanwhile waits for it: else the rest would go
@@ -202,8 +203,8 @@ export function saveEach<Item>(
     return outcome;
   });
   const finish = () => {
-    if (left > MANY_SAVES) showToast(`One moment, please: changes to ${left} jobs are still on their way.`);
-    return saving;
+    const tell = () => showToast(`One moment, please. Still being saved: ${left} of ${items.length} jobs.`);
+    return saving.finally(outside.after(SHORT_WAIT_MS, tell));
   };
   return saving.finally(beforeLeaving(finish));
 }
