@@ -1,6 +1,6 @@
 /** What the panel and the overlay show of the assistant's state. */
 import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../lib/assistant/questionTypes";
-import { lastAnswerOf } from "../../lib/assistant/snapshot";
+import { lastAnswerOf, lastQuestionOf } from "../../lib/assistant/snapshot";
 import type { AssistantSnapshot } from "../../lib/records/assistant";
 import { firstText } from "../../lib/values";
 import type { AssistState } from "./assistState";
@@ -44,6 +44,10 @@ export function previousAnswerOf(assist: Answered, snapshot: AssistantSnapshot):
   return assist.previousAnswer || lastAnswerOf(snapshot);
 }
 
+/** What the last answer was given to. After a restart the snapshot alone knows it. */
+export const answeredQuestionOf = ({ replyAnalysis }: Answered, snapshot: AssistantSnapshot) =>
+  firstText(replyAnalysis?.questionMessage, lastQuestionOf(snapshot));
+
 export function alternateOf(assist: Answered) {
   if (isAnswerPast(assist)) return null;
   const { replyAnalysis } = assist;
@@ -62,7 +66,7 @@ export function answerVariants(
     {
       id: "primary",
       label: "Primary",
-      question: firstText(askedNow(assist), replyAnalysis?.questionMessage, "Question not identified"),
+      question: firstText(askedNow(assist), answeredQuestionOf(assist, snapshot), "Question not identified"),
       answer: isAnswerPast(assist) ? "" : lastAnswerOf(snapshot),
       keywords: isAnswerPast(assist) ? [] : (replyAnalysis?.replyKeywords ?? []),
     },

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { AnswerDisplayPayload } from "../../../bridge";
+import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
 import type { CodingSolution } from "../../lib/coding/codingRecords";
 import { createStore, patchStore } from "../../lib/store";
 import type { CaptionLine } from "../captions/captionsState";
@@ -73,11 +74,18 @@ test("what may be a request has the key named until the candidate answers, and l
   const hear = (...captionLines: CaptionLine[]) => patchStore(state.captions, { captionLines });
   patchStore(state.session, { phase: "capturing" });
   patchStore(state.assist, { autoReplyEnabled: true });
+  // All that is left of the last answer after a restart.
+  const messages = [
+    { role: "interviewer" as const, text: "Why us?\nA task" },
+    { role: "candidate" as const, text: "Old" },
+  ];
+  patchStore(state.preparation, { assistantSnapshot: { ...defaultAssistantSnapshot, messages } });
   hear(line);
-  expect(await told()).toMatchObject([{ statusLabel: "Listening" }]);
+  const read = { question: "Why us?", answer: "Old" };
+  expect(await told()).toMatchObject([{ statusLabel: "Listening", ...read }]);
   const asked = { ...line, text: "Und Ihr Team.", pending: false };
   hear(asked);
-  const calm = { statusDetail: "", previousAnswer: "", answerStreaming: false };
+  const calm = { ...read, statusDetail: "", previousAnswer: "", answerStreaming: false };
   expect(await told()).toMatchObject([{ statusLabel: "Press Ctrl+Space for an answer", ...calm }]);
   patchStore(state.assist, { openQuestion: "Why?" });
   expect(await told()).toMatchObject([{ statusLabel: "Listening" }]);

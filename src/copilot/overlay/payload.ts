@@ -10,6 +10,7 @@ import type { AssistState } from "../assist/assistState";
 import { type HeardWords, hasUnansweredWords, latestInterviewerLineText } from "../assist/conversation";
 import {
   alternateOf,
+  answeredQuestionOf,
   answerVariants,
   askedNow,
   contextTextOf,
@@ -113,7 +114,7 @@ function statusOf({ assist, preparation, session, connectionState, isUnanswered,
 
 export function buildAssistantPayload(scene: AssistantScene) {
   const { assist, preparation, lastQuestion, keys } = scene;
-  const { replyAnalysis, interviewNotes } = assist;
+  const { interviewNotes } = assist;
   const isPast = isAnswerPast(assist);
   const [primary] = answerVariants(assist, preparation.assistantSnapshot);
   const alternate = alternateOf(assist);
@@ -121,7 +122,7 @@ export function buildAssistantPayload(scene: AssistantScene) {
   return {
     question: firstText(
       isPast && askedNow(assist),
-      replyAnalysis?.questionMessage,
+      answeredQuestionOf(assist, preparation.assistantSnapshot),
       interviewNotes?.expectedQuestion,
       lastQuestion,
       "Waiting for context...",

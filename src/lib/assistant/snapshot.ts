@@ -39,6 +39,14 @@ export function lastAnswerOf({ messages }: AssistantSnapshot): string {
   return trimmedText(messages.findLast(({ role }) => role === "candidate")?.text);
 }
 
+/** What it answers, without the task that was on the screen; "" before the first. */
+export function lastQuestionOf({ messages }: AssistantSnapshot): string {
+  const [question = ""] = trimmedText(messages.findLast(({ role }) => role === "interviewer")?.text).split(
+    "\n",
+  );
+  return question;
+}
+
 export function prepItemStatus({ status, included }: PrepItem): string {
   return trimmedText(status) || (included ? "included" : "missing");
 }
