@@ -84,6 +84,11 @@ test("an entry's further lines hang from its dot, and no heading that stands the
   expect(textOfPdfPages([page])).toBe(
     "- Trained four cooks of the Reno kitchen\nEducation\n- Baking\nHobbies",
   );
+  const dot = { ...printed("•", 57, 90), hasEOL: false };
+  const trains = [dot, printed("Trains from Hanover", 67, 90), printed("– Hamburg, by day", 67, 75)];
+  expect(textOfPdfPages([trains, [printed("and night", 67, 780), dot, printed("Cranes", 67, 765)]])).toBe(
+    "•Trains from Hanover – Hamburg, by day and night\n•Cranes",
+  );
 });
 
 test("dates that a browser printed first stand beside their jobs again", () => {

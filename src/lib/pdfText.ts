@@ -65,6 +65,8 @@ export interface PrintedLine {
 
 interface Line extends PrintedLine {
   left?: number | undefined;
+  /** Behind a list's mark. */
+  textLeft?: number | undefined;
   /** From below. */
   height?: number | undefined;
   /** Its paragraph had no room for the rest. */
@@ -88,8 +90,10 @@ function withPlainMark(pieces: readonly Piece[]): readonly Piece[] {
   return isMark && mark?.fontName !== text.fontName ? [DOT, ...pieces.slice(2)] : pieces;
 }
 
-/** A blank between two words is narrower than the type is high. Between the cells of a table, Word leaves 11 points. */
-const isGap = ({ str, width = 0 }: Piece, next?: Piece) => !str.trim() && width > (next?.height ?? width);
+/** A blank between two words is narrower than the type is high. Between the cells of a table, Word leaves 10.8 points. */
+const LEAST_GAP = 10;
+const isGap = ({ str, width = 0 }: Piece, next?: Piece) =>
+  !str.trim() && width > Math.min(LEAST_GAP, next?.height ?? width);
 
 /** "Duties    Lifting of loads" is a label in a type of its own, "Excel    Photoshop" a row of equals. Dates need no mark. */
 function markBetween(before: Piece | undefined, gap: Piece, next: Piece | undefined): string {
@@ -157,8 +161,9 @@ function linesOf(items: PdfPageItems): Line[] {
   return lines.map(({ pieces, goesOn }) => {
     const [left, height] =
       pieces.find(({ str, transform }) => transform && str.trim())?.transform?.slice(4) ?? [];
+    const textLeft = pieces.find(({ str, transform }) => transform && isWritten(str))?.transform?.[4];
     const text = textOf(inReadingOrder(withPlainMark(pieces), isPageFromTheRight));
-    return { text, type: typeOf(pieces), left, height, goesOn };
+    return { text, type: typeOf(pieces), left, textLeft, height, goesOn };
   });
 }
 
@@ -201,15 +206,22 @@ function hangsFrom(entry: Line, last: Line, line: Line): boolean {
   const indent = (line.left ?? 0) - (entry.left ?? 0);
   const step = (last.height ?? 0) - (line.height ?? 0);
   const isBelow = step > 0 && step < LONGEST_STEP && indent > SAME_LINE && indent < DEEPEST;
+  const isInText = Math.abs((line.left ?? 0) - (entry.textLeft ?? Number.NaN)) < SAME_LINE;
+  const isOnNextPage = step < 0 && isInText;
+  // "from Hanover / – Hamburg"
+  const isNextEntry = isListed(line.text) && !(isInText && indent > SAME_LINE);
   // A heading may stand there, too.
   const isOfOneType = !last.type || !line.type || last.type === line.type;
-  return isBelow && isOfOneType && isListed(entry.text) && !isListed(line.text) && !isDated(entry.text);
+  return (
+    (isBelow || isOnNextPage) && isOfOneType && isListed(entry.text) && !isNextEntry && !isDated(entry.text)
+  );
 }
 
 /** The lines of all pages. Each paragraph is one where the file says which lines belong together. */
 export function linesOfPdfPages(pages: readonly PdfPageItems[]): PrintedLine[] {
   const paragraphs: [Line, ...Line[]][] = [];
-  for (const line of pages.flatMap((items) => putBackDates(withoutDotsOfForms(linesOf(items))))) {
+  const lines = pages.flatMap((items) => putBackDates(withoutDotsOfForms(linesOf(items))));
+  for (const line of lines.filter(({ text }) => text)) {
     const paragraph = paragraphs.at(-1);
     const last = paragraph?.at(-1);
     if (paragraph && last && (last.goesOn || hangsFrom(paragraph[0], last, line))) paragraph.push(line);

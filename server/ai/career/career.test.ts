@@ -81,6 +81,20 @@ Je chante dans la chorale du quartier`,
     ["Cashier\nTarget, Reno\n2015 - 2018"],
   ],
   [
+    "with dates that go on below",
+    "Work history\nCook, Larder\nMarch 2017\n- today\n- Grill for 80 guests",
+    ["Grill for 80 guests"],
+  ],
+  [
+    "in a narrow column, where a sentence may begin above",
+    `Berufspraxis
+Gestaltung von Feiern mit bis zu 300
+Gästen und Reden in ganz freier Form.
+Verkauf von Blumen und Kränzen an alle.`,
+    ["Verkauf von Blumen und Kränzen an alle."],
+    [],
+  ],
+  [
     "as the window writes it",
     resumeToPlainText({
       experience: [

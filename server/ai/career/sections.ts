@@ -1,7 +1,7 @@
 /** The text of a resume in its sections and paragraphs, as far as they can be told. */
 import type { Section } from "../../../src/lib/languages/language";
 import { inAnyLanguage } from "../../../src/lib/languages/languages";
-import { hasYear, isDated } from "../../../src/lib/resume/dates";
+import { hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
 import { sectionNamed, sectionOfHeading } from "../../../src/lib/resume/headings";
 import { withoutListMarks } from "../../../src/lib/sentences";
 
@@ -54,7 +54,8 @@ const endsResume = (text: string, linesLeft: number) =>
 function linesOf(text: string, headings?: readonly string[]): Line[] {
   const printed = text.split("\n", MOST_LINES).map((line) => line.trim());
   return withoutListMarks(printed).map((text, index) => {
-    const isMarked = text !== printed[index];
+    // "March 2017 / - today" is no list.
+    const isMarked = text !== printed[index] && !isNoMoreThanDates(text);
     const unusual = headings?.includes(text) ? sectionOfHeading(text) : undefined;
     // It belongs to no section above.
     const end = endsResume(text, printed.length - index) ? "others" : undefined;
@@ -91,7 +92,10 @@ function linksIn(lines: readonly Line[], isPdf: boolean) {
     if (beginsSmall(line) && (isEntry || !(areWhole || (isTitle && !isFull(before, line))))) return "goes on";
     // The reader of PDFs has put the entries of lists together.
     const isWhole = areWhole || (isPdf && before.isMarked);
-    return !isWhole && !hasYear(line.text) && isFull(before, line) ? "may go on" : "begins";
+    // In a narrow column, the sentence that ends here may have begun above.
+    const endsSentence = isPdf && isFinished(line.text) && !isTitle;
+    const mayGoOn = !isWhole && !hasYear(line.text) && (endsSentence || isFull(before, line));
+    return mayGoOn ? "may go on" : "begins";
   };
 }
 
