@@ -94,7 +94,8 @@ function ProfilePicker() {
       currentClientId={clientId}
       selectedIds={state.selectedProfileIds}
       onChange={profiles.setSelectedProfileIds}
-      className="w-80"
+      // In a wide window as wide as the names are, so that they stand there whole.
+      className="w-80 min-[2200px]:w-fit min-[2200px]:min-w-80 min-[2200px]:max-w-160"
     />
   );
 }

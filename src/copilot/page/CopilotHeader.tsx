@@ -122,7 +122,7 @@ function StatusRow({ copilot }: { copilot: Copilot }) {
               key={name}
               className={classNames(
                 "flex items-center gap-2",
-                name === "job" && "min-w-0 shrink-[9]",
+                name === "job" && "min-w-16 shrink-[9]",
                 name === "profile" && "min-w-0",
                 name !== "job" && "max-md:hidden",
               )}

@@ -102,7 +102,10 @@ export function SelectMenu({
         {...(open && keys.ownerProps)}
       >
         {selected && <OptionIcon {...selected} />}
-        <span className={classNames("min-w-0 flex-1 truncate", !selected && !value.trim() && "text-faint")}>
+        <span
+          className={classNames("min-w-0 flex-1 truncate", !selected && !value.trim() && "text-faint")}
+          {...(!title && { "data-tooltip": "", "data-tooltip-clipped": "" })}
+        >
           {selected?.label ?? (value.trim() ? value : placeholder)}
         </span>
         {showAbbreviation && selected?.abbreviation && (
