@@ -19,7 +19,7 @@ test("what is printed like a usual heading is one, whatever it is called, but a 
 test("beside jobs and studies, dates make no title, and the name ends a side column", () => {
   const lines = [
     ["SKILLS", "12"],
-    ["Dental radiography", "10"],
+    ["Dental radiography", "13"],
     ["REGISTER", "12"],
     ["Veterinary Nurse since 2014", "10"],
     ["Hannah Whitcombe", "24"],

@@ -57,11 +57,13 @@ function hasDates(title: string, [first = "", second = ""]: readonly string[]): 
 
 const sizeOf = ({ type = "" }: PrintedLine) => Number(type.split(" ").at(-1));
 
-/** A name is printed larger than the headings. Where a side column comes first, it ends the last section there. */
+/** Nothing is printed larger than the name. Where a side column comes first, it ends the last section there. */
 function nameBehindColumn(lines: readonly PrintedLine[], headings: readonly PrintedLine[]): PrintedLine[] {
-  const largest = Math.max(...headings.map(sizeOf));
-  const larger = lines.filter((line) => sizeOf(line) > largest);
-  return larger.length <= 2 && larger[0] !== lines[0] ? larger.slice(0, 1) : [];
+  const sizes = lines.map((line) => sizeOf(line) || 0);
+  const largest = sizes.reduce((one, other) => Math.max(one, other), 0);
+  const name = lines.filter((_line, index) => sizes[index] === largest);
+  const isName = name.length <= 2 && name[0] !== lines[0] && headings.every((line) => sizeOf(line) < largest);
+  return isName ? name.slice(0, 1) : [];
 }
 
 /** "Fun facts" is a heading where it is printed like "Experience". So may be a job's title, where jobs or studies stand. */
