@@ -86,27 +86,30 @@ test("a new interview comes back as it was left; only a start that has passed gi
   }
 });
 
-test("after Cancel a new interview lacks its title alone; after its save only what was chosen is left", async () => {
+test("after Cancel as after its save, a new interview has only what was chosen for the one before", async () => {
   const { forms, draft, save } = openCalendar();
-  forms.startRegisterForm();
-  const typed = { jobTitle: "Nurse", companyName: "Lumen", start: `2026-03-05 10:00 ${ZONE}` };
-  patchStore(draft(), { ...typed, profileId: "p2", durationMinutes: 90 });
+  const typed = { jobTitle: "Nurse", meetingNotes: "Her own cabin.", start: `2026-03-05 10:00 ${ZONE}` };
+  const write = () => {
+    forms.startRegisterForm();
+    patchStore(draft(), { ...typed, profileId: "p2", durationMinutes: 90 });
+  };
+  const expectNew = () => {
+    forms.startRegisterForm();
+    const start = `2026-03-02 11:30 ${ZONE}`;
+    const chosen = { profileId: "p2", durationMinutes: 90 };
+    expect(draft().get()).toMatchObject({ jobTitle: "", meetingNotes: "", start, ...chosen });
+  };
+  write();
   forms.cancel();
-  forms.startRegisterForm();
-  expect(draft().get()).toMatchObject({ ...typed, jobTitle: "", profileId: "p2", durationMinutes: 90 });
+  expectNew();
 
+  write();
   save.mockResolvedValueOnce(false);
   await forms.submit();
-  expect(draft().get().companyName).toBe("Lumen");
+  expect(draft().get()).toMatchObject(typed);
   await forms.submit();
   expect(forms.open.get()).toBeNull();
-  forms.startRegisterForm();
-  expect(draft().get()).toMatchObject({
-    start: `2026-03-02 11:30 ${ZONE}`,
-    companyName: "",
-    profileId: "p2",
-    durationMinutes: 90,
-  });
+  expectNew();
 });
 
 test("an interview whose answer a quit swallowed is sent again as the same", async () => {

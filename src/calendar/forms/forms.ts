@@ -257,9 +257,7 @@ export function createForms(
     const form = open.get();
     if (!form) return;
     leave(form);
-    // Of a new interview without a job, all but the title is there at the next opening.
-    if (form.kind === "register" && !form.seed) patchStore(form.draft, { jobTitle: "" });
-    else form.draft.end();
+    form.draft.end();
   }
 
   /** By Escape, which is soon pressed once too often: what was typed is there at the next opening. */
