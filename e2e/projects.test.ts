@@ -28,7 +28,7 @@ mock.onMessage(/./, async ({ messages }: Json) => {
   };
 });
 
-const PROJECT = "Tidewater - Ana";
+const PROJECT = "Tidewater - Ana Ruiz";
 const inList = (text: string) => page().locator(`[aria-label="Project list"] ::-p-text(${text})`);
 const texts = (selector: string) => page().$$eval(selector, (all) => all.map((one) => one.textContent));
 
@@ -66,7 +66,7 @@ test("a project from a saved interview has its captions, and takes a PDF", async
   await fill(page(), "Project name", " ");
   await page().keyboard.press("Enter");
   await page().waitForSelector('[role="dialog"] ::-p-text(Enter a project name first.)');
-  await choose(page(), "Hiring path anchor (optional)", "Tidewater - 2026/03/02 · 2 lines");
+  await choose(page(), "Hiring path anchor (optional)", "Tidewater - 2026/03/02 · 2 lines Ana Ruiz");
   await page().locator('[role="dialog"] button::-p-text(Create project)').click();
   await page().waitForSelector(`h2 ::-p-text(${PROJECT})`);
 

@@ -95,6 +95,7 @@ export function CreateProjectDialog() {
               ...captionGroups.map((group) => ({
                 value: group.id,
                 label: captionGroupLabel(group, timeZone),
+                abbreviation: group.profileName,
               })),
             ]}
             onChange={actions.chooseAnchor}

@@ -2,7 +2,7 @@ import { dataIn, returned } from "../../../client/chat/envelope";
 import { buildCaptionGroupsFromInterviews, DEFAULT_PROJECT_ICON } from "../../../lib/projects";
 import type { CaptionGroup } from "../../../lib/records/projects";
 import { createStore, patchStore } from "../../../lib/store";
-import { captionGroupProjectName } from "../model/labels";
+import { captionGroupProjectName, profileOptionLabel } from "../model/labels";
 import type { Navigation } from "./navigation";
 import type { ProjectsState } from "./projectsPageState";
 import type { Sources } from "./sources";
@@ -28,8 +28,14 @@ export function createProjectActions(state: ProjectsState, navigation: Navigatio
     const { captionGroups: named } = isConnected
       ? await dataIn(ask("GET /api/projects/caption-groups")).catch(() => ({ captionGroups: [] }))
       : {};
+    const groups = named?.length ? named : buildCaptionGroupsFromInterviews(state.inputs.interviews.get());
+    const profiles = state.inputs.profiles.get();
     captionGroups.set(
-      named?.length ? named : buildCaptionGroupsFromInterviews(state.inputs.interviews.get()),
+      groups.map((group) => {
+        // By their own name, as the project names them: one label may be that of ten people.
+        const profile = profiles.find(({ id }) => id === group.profileId);
+        return profile ? { ...group, profileName: profileOptionLabel(profile) } : group;
+      }),
     );
     if (!findGroup(form.get().captionGroupId)) patchStore(form, { captionGroupId: NO_CAPTION_GROUP });
   }
