@@ -1,3 +1,4 @@
+import { plainLetters } from "../lib/plainLetters";
 import type { ApplicationResult } from "../lib/records/applications";
 import type { ExportPresetId } from "../lib/records/renderConfig";
 import { isDocumentBackedResult } from "../lib/resume/results";
@@ -29,22 +30,11 @@ export function nextExportFileTime(now: Date | number = Date.now()): number {
 
 const MAX_STEM_LENGTH = 48;
 
-/** Letters that are no plain one with a mark. */
-const PLAIN_LETTERS: Readonly<Record<string, string>> = {
-  ...{ ł: "l", Ł: "L", ø: "o", Ø: "O", đ: "d", Đ: "D", ı: "i" },
-  ...{ ß: "ss", æ: "ae", Æ: "AE", œ: "oe", Œ: "OE", þ: "th", Þ: "Th" },
-};
-
 const joinedWords = (text: string) => text.trim().replace(/\s+/g, "-").slice(0, MAX_STEM_LENGTH);
 
 /** An employer reads the name of the file too: "José" must not become "Jos", nor "佐藤" nothing. */
 export function sanitizeFileStem(text: string): string {
-  const plain = joinedWords(
-    text
-      .normalize("NFD")
-      .replace(/[^\0-~]/g, (letter) => PLAIN_LETTERS[letter] ?? "")
-      .replace(/[^A-Za-z0-9\-_.\s]/g, ""),
-  );
+  const plain = joinedWords(plainLetters(text).replace(/[^A-Za-z0-9\-_.\s]/g, ""));
   if (/[A-Za-z]/.test(plain)) return plain;
   return joinedWords(text.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}\-_.\s]/gu, "")) || "resume";
 }

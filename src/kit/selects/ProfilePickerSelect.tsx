@@ -12,7 +12,7 @@ import { classNames } from "../classNames";
 import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { PersonBeside } from "../text/PersonBeside";
-import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
+import { OptionList, OptionRow, OptionSearch, plain, useOptionKeys } from "./optionList";
 import { placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 import { useSearchPanel } from "./useSearchPanel";
@@ -78,9 +78,9 @@ export function ProfilePickerSelect({
     if (givenIds !== wantedIds) settle();
   }, [givenIds, wantedIds]);
 
-  const wanted = query.trim().toLowerCase();
+  const wanted = plain(query.trim());
   const matches = selectable.filter(({ name, fullName }) =>
-    [name, fullName].some((text) => text.toLowerCase().includes(wanted)),
+    [name, fullName].some((text) => plain(text).includes(wanted)),
   );
   const own = ownedProfiles(matches, currentClientId);
   const shared = matches.filter((profile) => isProfileCollaborator(profile, currentClientId));

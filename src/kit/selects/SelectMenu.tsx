@@ -7,6 +7,7 @@ import {
   OptionList,
   OptionRow,
   OptionSearch,
+  plain,
   type SelectOption,
   useOptionKeys,
 } from "./optionList";
@@ -144,9 +145,7 @@ export function SelectMenu({
   );
 }
 
-const plain = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "").toLowerCase();
-
-/** "Curacao" finds Curaçao, and "UK" the United Kingdom before Ukraine. "Ire" means Ireland before Côte d'Ivoire. */
+/** "UK" finds the United Kingdom before Ukraine. "Ire" means Ireland before Côte d'Ivoire. */
 function findOptions(options: readonly SelectOption[], query: string): readonly SelectOption[] {
   const wanted = plain(query.trim());
   const names = ({ label, abbreviation = "", otherNames = [] }: SelectOption) =>
