@@ -29,7 +29,7 @@ test.each(Object.entries(PHOTOS))("a %s tells no place, whichever way it comes",
       await ann.ask("PATCH /api/auth/profile", { avatar: { dataBase64 } });
       return [stranger, ownPhoto] as const;
     },
-    async "from an earlier server"() {
+    async "stored as it came"() {
       const file = { type: "image/png", name: "avatar", bytes };
       const [{ files, write }] = servers as [Server];
       write(() => files.put(`avatar:${ann.clientId}`, file));

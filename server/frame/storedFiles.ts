@@ -9,7 +9,7 @@ export interface StoredFile {
 
 export interface OpenedFile extends Omit<StoredFile, "bytes"> {
   size: number;
-  /** So are short files, and all that earlier servers have stored. */
+  /** So are short files, and all that was stored by version 3.45.1 and before. */
   isInOneRow: boolean;
   /** Read as they are asked for. Fails when the file has gone meanwhile. */
   pieces: Iterable<Buffer>;
@@ -32,7 +32,7 @@ const PIECE_BYTES = 1024 * 1024;
 
 /**
  * The first piece stands with the file's name, the others in rows of their own: the database reads a row whole, whatever is
- * asked of it. Earlier servers have put all of a file into one.
+ * asked of it. Up to version 3.45.1, all of a file was put into one.
  */
 export function openFiles(db: Database.Database, prepared: (sql: string) => Database.Statement): Files {
   db.exec(`

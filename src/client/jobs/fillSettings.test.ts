@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { testStorage } from "../../lib/testStorage";
 import { getProfileAutoFillSettings, loadProfileAutoFillStore, patchProfileAutoFill } from "./fillSettings";
 
-test("the settings of an earlier version are taken over once, their filters as rules", () => {
+test("settings under the former key are taken over once, their filters as rules", () => {
   const storage = testStorage();
   const byProfileId = {
     p: { enabled: true, presetAtsThreshold: "high", columnFilters: { company: "Lumen" } },

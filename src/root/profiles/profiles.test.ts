@@ -84,7 +84,7 @@ test("a save that reaches no server fails, and an ended session leads to the sig
   expect(session.get()).toBeNull();
   await expect(saveProfile(edited)).rejects.toThrow("Profile save failed.");
 
-  // An older server said when its sessions end.
+  // A server may say when its sessions end.
   signIn(mara, { expiresAt: clock.now() + 3_600_000 });
   expect(session.get()).not.toBeNull();
   clock.pass(3_600_000);

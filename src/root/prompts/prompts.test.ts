@@ -163,7 +163,7 @@ test("a lock is saved at once, with all that was not saved yet, and outlasts a s
   expect((await stored()).gptPromptPresets).toContainEqual(
     expect.objectContaining({ title: "Draft", text: "Stress APIs." }),
   );
-  await mara.ask("PUT /api/prompts", { state: { gptPrompt: "From an older window" } });
+  await mara.ask("PUT /api/prompts", { state: { gptPrompt: "Stress APIs first." } });
   expect((await stored()).gptPromptLock).toEqual(lock);
 });
 

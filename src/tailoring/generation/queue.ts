@@ -66,7 +66,7 @@ function startAsyncGeneration(target: SyncTarget, request: GenerationRequest, wa
   });
 }
 
-/** What became of the generations that an earlier window started for these chips. */
+/** What became of the generations that were started for these chips before this window opened. */
 export async function findGenerations(
   progressKeys: readonly string[],
   signal: AbortSignal,

@@ -257,7 +257,7 @@ describe("the filter of the list", () => {
     expect(passes({}, all([exclude("location", "US")]))).toBe(false);
   });
 
-  test("column filters of an older version become rules that find the same rows", () => {
+  test("stored column filters become rules that find the same rows", () => {
     const columnFilters = {
       ...EMPTY_COLUMN_FILTERS,
       company: " Acme ",

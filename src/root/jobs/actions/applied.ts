@@ -156,9 +156,8 @@ export async function commitAppliedStatesNow(): Promise<void> {
 async function sendKept(isLastTry: boolean): Promise<void> {
   const changes = Object.entries(readUnsaved(keptAs())).map(([key, clicked]) => {
     const { rowId = "", profileId = "" } = parseProgressKey(key) ?? {};
-    // Older versions kept the status alone.
-    const { applied = clicked, before } = asRecord(clicked) as Partial<Kept>;
-    return { ...noteClick([rowId], profileId, (applied as boolean | null) ?? undefined), before };
+    const { applied, before } = clicked as Kept;
+    return { ...noteClick([rowId], profileId, applied ?? undefined), before };
   });
   if (changes.length === 0) return;
   await saveEach(changes, (change) => commitAppliedState(change, isLastTry));
