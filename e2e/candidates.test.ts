@@ -14,7 +14,7 @@ const TITLES = ["Dyke Warden", "Ferry Master", "Harbour Pilot"];
 
 let ana: TestWindow;
 
-const CANDIDATES = { mara: "Mara Lind", theo: "Theo Almeida", jon: "Jon Okafor" };
+const CANDIDATES = { mara: "Mara Lind", theo: "Theo Almeida", jon: "Jón Hałas" };
 
 /** Ana applies for three people whose profiles have one label. */
 beforeAll(async () => {
@@ -29,6 +29,7 @@ beforeAll(async () => {
   await inRow(page(), TITLES[0], "Staged").wait();
 });
 
+/** Also without the marks of a name, as on a keyboard that lacks them. */
 async function pick(fullName: string): Promise<void> {
   await press(page(), "Profile");
   await page().locator('input[placeholder="Filter profiles"]').fill(fullName);
@@ -124,7 +125,7 @@ test("what is registered, marked and edited for one of them stays with them, tho
   // The table scrolls there, and the status comes out from under the column that stays.
   await inRow(page(), JOB, "Review").hover();
   await inRow(page(), JOB, "Application status: Not set").click();
-  await pick("Jon Okafor");
+  await pick("Jon Halas");
   await inRow(page(), JOB, "Application status: Not set").wait();
   await inRow(page(), JOB, "Review").click();
   await press(page(), "Edit resume and cover letter");
