@@ -2,6 +2,7 @@
 import { findInterviewProfile, isLiveJobRowId, profileDisplayName } from "../../client/interviews/rows";
 import { addDaysToDayKey, dayKeyInZone, minutesOfDayInZone } from "../../client/time/zones";
 import { makeProgressKey } from "../../lib/jobs/rows";
+import { plainLetters } from "../../lib/plainLetters";
 import {
   canEditInterview,
   canOpenInterviewInCopilot,
@@ -103,7 +104,7 @@ export function entryOf(
 export function entryHoldsText(entry: Entry, text: string): boolean {
   const { interview, profileName, person } = entry;
   const fields = [interview.title, profileName, person, interview.profileName, interview.sourceUrl];
-  return fields.join("\n").toLowerCase().includes(text);
+  return plainLetters(fields.join("\n")).toLowerCase().includes(plainLetters(text));
 }
 
 /** Each day's in the order of their starts. */

@@ -155,9 +155,9 @@ test.each([
 });
 
 test("an interview names its candidate where many have one label, and is found by that name", () => {
-  const profile = { id: "p1", name: "Front desk", fullName: "Grace Okafor" } as ResumeProfile;
+  const profile = { id: "p1", name: "Front desk", fullName: "Małgorzata Woźniak" } as ResumeProfile;
   const interview = { id: "i1", profileId: "p1", scheduleIso: "2026-03-02T09:00:00Z" } as RegisteredInterview;
   const entry = entryOf(interview, [profile], { clientId: "", currentOrgRole: "owner", timeZone: "UTC" });
-  expect(nameWithPerson(entry)).toBe("Front desk · Grace Okafor");
-  expect(entryHoldsText(entry, "okafor")).toBe(true);
+  expect(nameWithPerson(entry)).toBe("Front desk · Małgorzata Woźniak");
+  for (const typed of ["małgorzata", "wozniak"]) expect(entryHoldsText(entry, typed)).toBe(true);
 });
