@@ -1,8 +1,7 @@
 import type { IncomingMessage } from "node:http";
+import { LONGEST_REQUEST_MS } from "../../src/lib/backend/timeLimits";
 import { type Line, openLine } from "./limits";
 
-/** No window waits longer. Whoever sends a body byte by byte must not keep others from sending theirs. */
-export const LONGEST_REQUEST_MS = 300_000;
 /** Until then, a body's pace says little. */
 const FAIR_START_MS = 20_000;
 const LOOK_INTERVAL_MS = 1000;

@@ -7,7 +7,7 @@ import { createGzip, gzip } from "node:zlib";
 import cors from "@fastify/cors";
 import fastify, { type FastifyError, type FastifyInstance, type FastifyRequest } from "fastify";
 import type { HealthApi } from "../../src/lib/api/health";
-import { LONGEST_REQUEST_MS } from "./bodies";
+import { LONGEST_REQUEST_MS } from "../../src/lib/backend/timeLimits";
 import { storageFault } from "./faults";
 import { limitJson } from "./limits";
 import { originOf } from "./origin";

@@ -1,6 +1,5 @@
 import type { Based, Unchecked } from "../../src/lib/api/kinds";
 import type { PromptApi, SavedPrompts } from "../../src/lib/api/prompts";
-import { isSame } from "../../src/lib/mergeEdits";
 import { roleAllows } from "../../src/lib/people/groupRoles";
 import { defaultResumePrompt } from "../../src/lib/profiles/defaultPrompt";
 import { normalizeStringMap } from "../../src/lib/profiles/preferences";
@@ -11,7 +10,7 @@ import {
 } from "../../src/lib/profiles/prompts";
 import { canEditProfile } from "../../src/lib/profiles/shares";
 import type { PromptPreset } from "../../src/lib/records/prompts";
-import { asList, asRecord, asText, isRecord, trimmedText } from "../../src/lib/values";
+import { asList, asRecord, asText, isRecord, isSame, trimmedText } from "../../src/lib/values";
 import { type Member, type PromptChoices, type PromptShelf, withoutText } from "../data";
 import { type Readers, settleEdits, withSent } from "../frame/edits";
 import { eachOf } from "../frame/entries";

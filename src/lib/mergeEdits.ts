@@ -1,4 +1,4 @@
-import { asRecord, isRecord } from "./values";
+import { asRecord, isRecord, isSame } from "./values";
 
 /** A change that somebody made, with what they made it to. */
 export interface Edits<Thing> {
@@ -15,19 +15,6 @@ export interface Lost {
   before?: unknown;
   /** Of what lies in a list, the entry as both knew it: its short texts and choices. */
   entry?: Fields;
-}
-
-/** Whether both say the same. A field without a value counts as missing, as it does in JSON. */
-export function isSame(a: unknown, b: unknown): boolean {
-  if (Object.is(a, b)) return true;
-  if (Array.isArray(a)) {
-    return Array.isArray(b) && a.length === b.length && a.every((item, index) => isSame(item, b[index]));
-  }
-  if (!isRecord(a) || !isRecord(b)) return false;
-  return (
-    Object.keys(a).every((name) => isSame(a[name], b[name])) &&
-    Object.keys(b).every((name) => b[name] === undefined || a[name] !== undefined)
-  );
 }
 
 /**

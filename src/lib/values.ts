@@ -101,3 +101,19 @@ export function ownEntry<T>(
 ): T | undefined {
   return record && Object.hasOwn(record, key) ? record[key] : undefined;
 }
+
+/** Whether both say the same. A field without a value counts as missing, as it does in JSON. */
+export function isSame(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (Array.isArray(a)) {
+    return Array.isArray(b) && a.length === b.length && a.every((item, index) => isSame(item, b[index]));
+  }
+  if (!isRecord(a) || !isRecord(b)) return false;
+  return (
+    Object.keys(a).every((name) => isSame(a[name], b[name])) &&
+    Object.keys(b).every((name) => b[name] === undefined || a[name] !== undefined)
+  );
+}
+
+/** A text as a pattern that finds this text alone. */
+export const asPattern = (text: string) => text.replace(/[$()*+.?[\\\]^{|}/]/g, "\\$&");

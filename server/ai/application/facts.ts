@@ -3,7 +3,7 @@ import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "../../../
 import { inAnyLanguage } from "../../../src/lib/languages/languages";
 import type { ResumeContent } from "../../../src/lib/records/resume";
 import { goesOn } from "../../../src/lib/resume/dates";
-import { distinctTexts } from "../../../src/lib/values";
+import { asPattern, distinctTexts } from "../../../src/lib/values";
 import type { Career } from "../career/career";
 import { bestMatches, termsOf } from "../matching";
 import {
@@ -178,10 +178,7 @@ const LONGEST_SKILL = 200;
 /** How the text spells a skill. The shortest names are also words: "Go" is one only with its capital. */
 export function spellingIn(text: string, skill: string): string | undefined {
   if (skill.length > LONGEST_SKILL) return undefined;
-  const name = new RegExp(
-    `(?<![\\p{L}\\p{N}_])${skill.replace(/[$()*+.?[\\\]^{|}]/g, "\\$&")}(?![\\p{L}\\p{N}_+#])`,
-    "giu",
-  );
+  const name = new RegExp(`(?<![\\p{L}\\p{N}_])${asPattern(skill)}(?![\\p{L}\\p{N}_+#])`, "giu");
   return text.match(name)?.find((found) => found.length > 2 || found !== found.toLowerCase());
 }
 

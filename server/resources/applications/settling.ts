@@ -1,10 +1,10 @@
 /** What becomes of a chip's resume when somebody saves who may have missed what others did with it. */
 import type { Based, Unchecked } from "../../../src/lib/api/kinds";
-import { isSame, type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
+import { type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
 import type { ApplicationResult } from "../../../src/lib/records/applications";
 import { resumeHasContent } from "../../../src/lib/resume/content";
 import { hasUsableResult, normalizeApplicationResult } from "../../../src/lib/resume/results";
-import { asRecord, withoutMissing } from "../../../src/lib/values";
+import { asRecord, isSame, withoutMissing } from "../../../src/lib/values";
 import { requireSeen } from "../../frame/edits";
 
 /**

@@ -1,7 +1,7 @@
 import type { ChatChannelApi } from "../../../src/lib/api/chat";
 import type { Unchecked } from "../../../src/lib/api/kinds";
 import { createId } from "../../../src/lib/ids";
-import { ownWords } from "../../../src/lib/ownWords";
+import { isolated } from "../../../src/lib/isolated";
 import {
   CHAT_MAX_CHANNEL_NAME_CHARS,
   CHAT_MAX_DESCRIPTION_CHARS,
@@ -63,7 +63,7 @@ export function channelRoutes(server: Server): void {
   const tellAdded = (channel: StoredChannel, clientIds: string[], actorId: string) => {
     const { orgId, id: channelId, name, kind } = channel;
     const body =
-      kind === "global" ? `#${ownWords(name)} is open to everyone.` : `You are in #${ownWords(name)} now.`;
+      kind === "global" ? `#${isolated(name)} is open to everyone.` : `You are in #${isolated(name)} now.`;
     const notice = { orgId, actorId, body, type: "chat_channel_created" as const, title: "Added to channel" };
     for (const id of clientIds) if (id !== actorId) notify(server, id, { ...notice, about: { channelId } });
     announceChannels(server, orgId, isOneOf(readerIds(data, channel)));
@@ -122,7 +122,7 @@ export function channelRoutes(server: Server): void {
         channel,
         memberIds(data, channel),
         member.clientId,
-        `#${ownWords(channel.name)} was deleted.`,
+        `#${isolated(channel.name)} was deleted.`,
       );
       return { data: {} };
     },

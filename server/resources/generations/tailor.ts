@@ -1,5 +1,5 @@
 /** One run: from what is stored about job, profile and prompt to the stored result. */
-import { ownWords } from "../../../src/lib/ownWords";
+import { isolated } from "../../../src/lib/isolated";
 import { roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
 import { defaultResumePrompt } from "../../../src/lib/profiles/defaultPrompt";
 import { labelWithPerson } from "../../../src/lib/profiles/names";
@@ -128,7 +128,7 @@ function store(server: Server, id: string, written: ApplicationResult): void {
   data.generations.put({ ...run, status: "done" });
 
   // Before the result: a window that fills many chips wants no notice, and its last result ends that.
-  const message = `Resume generated: ${ownWords(labelWithPerson(profile))} for ${ownWords(job.row.jobTitle || "Unknown Role")} – ATS score: ${result.atsScore}`;
+  const message = `Resume generated: ${isolated(labelWithPerson(profile))} for ${isolated(job.row.jobTitle || "Unknown Role")} – ATS score: ${result.atsScore}`;
   announce(
     server,
     { orgId, type: "resume_generated", about: { jobId, profileId }, message },

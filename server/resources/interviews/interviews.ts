@@ -1,6 +1,6 @@
 import type { InterviewApi } from "../../../src/lib/api/interviews";
 import { isInterviewBetween } from "../../../src/lib/interviews/list";
-import { ownWords } from "../../../src/lib/ownWords";
+import { isolated } from "../../../src/lib/isolated";
 import { roleAllows } from "../../../src/lib/people/groupRoles";
 import {
   canEditInterview,
@@ -47,7 +47,7 @@ export function announceInterview(
 ): void {
   const { id: interviewId, title, companyName, profileName, profileId, scheduleIso } = interview;
   const { data } = server;
-  const subject = [title, companyName].map(ownWords).filter(Boolean).join(" at ");
+  const subject = [title, companyName].map(isolated).filter(Boolean).join(" at ");
   const profile = data.profiles.find({ orgId, id: profileId })?.content;
   const candidate = profile ? labelWithPerson(profile) : profileName;
   for (const teammate of data.members.list({ orgId })) {
@@ -60,7 +60,7 @@ export function announceInterview(
       about: { interviewId, profileId, scheduleIso, registeredByClientId: actorId },
       // The inbox shows titles alone until one is pointed at.
       title: `Interview: ${subject}`,
-      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${ownWords(candidate)}`,
+      body: `Interview on ${formatDateTimeInZone(scheduleIso, calendarTimezone)}: ${subject}, for ${isolated(candidate)}`,
     });
   }
 }

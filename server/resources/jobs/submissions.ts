@@ -1,4 +1,4 @@
-import { ownWords } from "../../../src/lib/ownWords";
+import { isolated } from "../../../src/lib/isolated";
 import type { JobRow } from "../../../src/lib/records/jobs";
 import type { Member } from "../../data";
 import type { Server } from "../../frame/server";
@@ -27,7 +27,7 @@ export function openSubmissions(server: Server): (member: Member, job: JobRow) =
   const tellOfJob = (member: Member, { id: jobId, jobTitle, companyName }: JobRow, about: object) => {
     // A dash stands for what nobody knows.
     const [role, company] = [jobTitle, companyName].map((text) => text?.trim().replace(/^-$/, ""));
-    const title = [role || "Untitled", company].map(ownWords).filter(Boolean).join(" at ");
+    const title = [role || "Untitled", company].map(isolated).filter(Boolean).join(" at ");
     tell(member, `New job: ${title}`, { jobId, ...about });
   };
 

@@ -1,4 +1,4 @@
-import { ownWords } from "../../../src/lib/ownWords";
+import { isolated } from "../../../src/lib/isolated";
 import { personBeside } from "../../../src/lib/profiles/names";
 import { hasInterviewShare, NO_SHARE_PERMISSIONS } from "../../../src/lib/profiles/shares";
 import type { SharePermissions } from "../../../src/lib/records/profiles";
@@ -62,7 +62,7 @@ export function tellOfProfile(
 ): void {
   // One person may have many profiles, and many people's bear one label.
   const [person, label] = [personBeside(content), firstText(content.name, content.fullName) || "Profile"];
-  const name = ownWords(person ? `${person} (${label})` : label);
+  const name = isolated(person ? `${person} (${label})` : label);
   const { title, ...text } = notices[what](name, permissions);
   // The inbox shows titles alone until one is pointed at.
   notify(server, clientId, { orgId, actorId, about: { profileId: id }, ...text, title: `${title}: ${name}` });

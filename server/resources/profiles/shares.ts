@@ -1,5 +1,5 @@
 import type { ProfileShareApi } from "../../../src/lib/api/profiles";
-import { type Edits, isSame, type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
+import { type Edits, type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
 import { roleCanCreateProfiles } from "../../../src/lib/people/groupRoles";
 import {
   clampSharePermissions,
@@ -10,7 +10,7 @@ import {
   roleShareCapabilities,
 } from "../../../src/lib/profiles/shares";
 import type { ProfileShareRow, ShareableMember, SharePermissions } from "../../../src/lib/records/profiles";
-import { asList, asRecord, isRecord, ownEntry, trimmedText } from "../../../src/lib/values";
+import { asList, asRecord, isRecord, isSame, ownEntry, trimmedText } from "../../../src/lib/values";
 import type { Member, StoredProfile } from "../../data";
 import { requireSeen } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";

@@ -8,7 +8,7 @@ import {
   WORKSPACE_REQUEST_TIMEOUT_MS,
 } from "../../lib/backend/timeLimits";
 import { createId } from "../../lib/ids";
-import { isSame } from "../../lib/mergeEdits";
+import { isSame } from "../../lib/values";
 import {
   fileNameFromContentDisposition,
   type RequestOptions,

@@ -9,6 +9,7 @@ import {
   isCancellationError,
   isRetryableNetworkError,
 } from "../../lib/backend/errors";
+import { LONGEST_REQUEST_MS } from "../../lib/backend/timeLimits";
 import { publishToast } from "../ui/toastBus";
 
 export interface RetryOptions {
@@ -41,9 +42,6 @@ export async function retryWithBackoff<Result>(
     }
   }
 }
-
-/** A server ends what has been on its way for so long, and would again. */
-const LONGEST_REQUEST_MS = 5 * 60 * 1000;
 
 /**
  * A line that breaks for a moment is nobody's business. A file takes minutes over a slow one, and is worth more patience than

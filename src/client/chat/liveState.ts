@@ -3,7 +3,7 @@
  * and the channel that somebody asked for. Nothing of it outlives the window.
  */
 
-import { ownWords } from "../../lib/ownWords";
+import { isolated } from "../../lib/isolated";
 import type { ChatChannel } from "../../lib/records/chat";
 import { type Readable, sameShallow } from "../../lib/store";
 import { ownEntry, toCount } from "../../lib/values";
@@ -142,7 +142,7 @@ export function setChannelTypists(orgId: string, channelId: string, clientIds: r
 }
 
 export function typingIndicatorText(names: readonly string[]): string {
-  const [first, second, ...more] = names.map((name) => ownWords(name.trim())).filter(Boolean);
+  const [first, second, ...more] = names.map((name) => isolated(name.trim())).filter(Boolean);
   if (!first) return "";
   if (!second) return `${first} is typing…`;
   const others = more.length > 0 ? `${more.length + 1} other people` : second;

@@ -1,5 +1,5 @@
 import { counted } from "../../lib/counted";
-import { ownWords } from "../../lib/ownWords";
+import { isolated } from "../../lib/isolated";
 import type { RegisteredInterview } from "../../lib/records/interviews";
 import type { Store } from "../../lib/store";
 import { firstText, trimmedText } from "../../lib/values";
@@ -25,7 +25,7 @@ function formatInterviewReminderMessage(
   now: number,
 ): string {
   const subject = [firstText(title, "Interview"), trimmedText(companyName)]
-    .map(ownWords)
+    .map(isolated)
     .filter(Boolean)
     .join(" at ");
   const minutes = Math.max(1, Math.round((startMs - now) / 60_000));

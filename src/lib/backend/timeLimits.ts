@@ -5,3 +5,5 @@ export const LONG_REQUEST_TIMEOUT_MS = 120_000;
 export const SLOW_MODEL_TIMEOUT_MS = 300_000;
 /** For whole workspaces. */
 export const WORKSPACE_REQUEST_TIMEOUT_MS = 300_000;
+/** The server ends what takes longer to come in, and would again. No window waits longer. */
+export const LONGEST_REQUEST_MS = 300_000;

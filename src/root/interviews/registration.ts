@@ -3,7 +3,7 @@ import type { HoldDetails, InterviewMeetingDetails, InterviewSeed } from "../../
 import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "../../client/interviews/rows";
 import type { NewInterview } from "../../lib/api/interviews";
 import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../lib/interviews/list";
-import { ownWords } from "../../lib/ownWords";
+import { isolated } from "../../lib/isolated";
 import { canRegisterInterview, PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
 import { interviewProfiles } from "../../lib/profiles/shares";
 import type { RegisteredInterview } from "../../lib/records/interviews";
@@ -98,7 +98,7 @@ export function handleRegisterInterview(
         jobDescription,
         ...(parent ? await roundAfter(parent) : { roundNumber: 1 }),
       },
-      `Interview registered: ${ownWords(title)}${parent ? " (next round)" : ""}`,
+      `Interview registered: ${isolated(title)}${parent ? " (next round)" : ""}`,
     );
   });
 }

@@ -2,7 +2,7 @@
 import { sendAcrossBreaks } from "../../client/backend/retry";
 import { bytesToBase64 } from "../../client/base64";
 import { createId } from "../../lib/ids";
-import { ownWords } from "../../lib/ownWords";
+import { isolated } from "../../lib/isolated";
 import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
 import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";
 import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
@@ -103,7 +103,7 @@ export async function uploadPresetResume(profileId: string, file: File, tag: str
     if (!(await confirmDuplicatePresetSave(profileId, resumeJson))) return;
     const document = { fileName: file.name, mimeType: "application/pdf", data: new Uint8Array(bytes) };
     await storePreset(profileId, { kind: "uploaded_pdf", tag, resumeJson }, document);
-    showToast(`Uploaded preset PDF for ${ownWords(profile.name)}.`, "success");
+    showToast(`Uploaded preset PDF for ${isolated(profile.name)}.`, "success");
   } catch (error) {
     showFailure(error, "Failed to upload preset PDF.");
   } finally {
@@ -144,7 +144,7 @@ export async function saveGeneratedResumeAsPreset(
         data: new Uint8Array(await pdf.arrayBuffer()),
       },
     );
-    showToast(`Saved to ${ownWords(profile.name)} preset library.`, "success");
+    showToast(`Saved to ${isolated(profile.name)} preset library.`, "success");
   } catch (error) {
     showFailure(error, "Failed to save preset resume.");
   } finally {
@@ -161,7 +161,7 @@ export async function removePresetResume(profileId: string, presetId: string): P
     }
     await askWorkspace("DELETE /api/profiles/:profileId/presets/:presetId", { profileId, presetId });
     dropPreset(profileId, presetId);
-    showToast(`Removed preset PDF from ${ownWords(profile.name)}.`, "success");
+    showToast(`Removed preset PDF from ${isolated(profile.name)}.`, "success");
   } catch (error) {
     showFailure(error, "Failed to remove preset PDF.");
   }

@@ -1,6 +1,7 @@
 /** What each field of a rule, or of a quick filter, asks of a row. */
 import type { ResultsByProgressKey } from "../../records/applications";
 import type { JobRow } from "../../records/jobs";
+import { asPattern } from "../../values";
 import { canonicalRequirementCode, canonicalSegment, normalizeJobRequirements } from "../posting/catalogue";
 import { resolveJobPlatform } from "../posting/platforms";
 import { rowAppliedStates } from "../rows";
@@ -43,7 +44,7 @@ export function finder(needle: string): (text: string | undefined) => boolean {
     const lowerNeedle = needle.toLowerCase();
     return (text = "") => text.toLowerCase().includes(lowerNeedle);
   }
-  const literal = needle.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&");
+  const literal = asPattern(needle);
   const pattern = new RegExp(literal.replace(/[iIıİ]\u0307?/g, ANY_I), "iu");
   return (text) => text !== undefined && pattern.test(text);
 }

@@ -1,4 +1,4 @@
-import { singleSpaced } from "../../values";
+import { asPattern, singleSpaced } from "../../values";
 
 /** "Job title: Nurse", "Job Application for Nurse", "Nurse - job post" */
 const LABEL =
@@ -39,7 +39,7 @@ export function plainJobTitle(title: string, companyName: string): string {
 
 function withoutCompany(title: string, company: string): string {
   if (!company) return title;
-  const name = company.replace(/[$()*+.?[\\\]^{|}/]/g, "\\$&");
+  const name = asPattern(company);
   const before = new RegExp(`^${name} ?[-–—:] `, "iu");
   const behind = new RegExp(`(?: (?:at|@|bei|chez|presso)| ?[-–—,]) ${name}(?![\\p{L}\\p{N}])`, "iu");
   return title.replace(before, "").replace(behind, "");

@@ -1,4 +1,4 @@
-import { singleSpaced } from "../../values";
+import { asPattern, singleSpaced } from "../../values";
 import { canonicalTechName, MAX_TECH_STACK, type TechnologyName } from "./catalogue";
 import { TECH_ALIASES, TECH_STACK_CATALOG } from "./technologies";
 
@@ -74,7 +74,7 @@ const TECHNOLOGY_IN_TEXT = (() => {
   const names = [...new Set(spellings.map((name) => name.toLowerCase()))]
     .filter((name) => !AMBIGUOUS_ALIASES.includes(name))
     .sort((a, b) => b.length - a.length)
-    .map((name) => name.replace(/[.+]/g, "\\$&"));
+    .map(asPattern);
   return new RegExp(`(?<![\\w.&]|series )(?:${names.join("|")})(?![\\w+#])`, "gi");
 })();
 

@@ -8,7 +8,8 @@ import {
   setJobLocalStates,
   splitJobRowPatch,
 } from "../../../lib/jobs/rows";
-import { type Edits, isSame } from "../../../lib/mergeEdits";
+import type { Edits } from "../../../lib/mergeEdits";
+import { isSame } from "../../../lib/values";
 import { connection, followServer } from "../../session/connection";
 import { clientId, workspaceIdentity } from "../../session/session";
 import { showToast } from "../../toast";

@@ -1,5 +1,5 @@
 /** For whom the job table is: whoever looks at it knows, also when somebody else than them has chosen. */
-import { ownWords } from "../../../lib/ownWords";
+import { isolated } from "../../../lib/isolated";
 import { labelWithPerson } from "../../../lib/profiles/names";
 import { derive, onChange } from "../../../lib/store";
 import { shownView } from "../../navigation/navigation";
@@ -29,6 +29,6 @@ export function followTableProfile(): () => void {
     const seen = seenProfileId.get();
     if (!profile || profile.id === seen) return;
     pickProfiles([profile.id]);
-    if (seen) showToast(`The jobs table now shows ${ownWords(labelWithPerson(profile))}.`);
+    if (seen) showToast(`The jobs table now shows ${isolated(labelWithPerson(profile))}.`);
   });
 }

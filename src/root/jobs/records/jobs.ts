@@ -12,9 +12,8 @@ import {
   normalizeJobRow,
   rowAppliedStates,
 } from "../../../lib/jobs/rows";
-import { isSame } from "../../../lib/mergeEdits";
 import type { JobRow } from "../../../lib/records/jobs";
-import { asList, asRecord, ownEntry } from "../../../lib/values";
+import { asList, asRecord, isSame, ownEntry } from "../../../lib/values";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";
