@@ -183,9 +183,11 @@ function oneAfterTheOther(app: FastifyInstance): void {
     const answers = unanswered.get(socket) ?? new Set();
     const [before] = answers;
     if (answers.size === 2) socket.destroy();
-    unanswered.set(socket, answers.add(raw));
-    raw.once("close", () => answers.delete(raw));
-    if (before) await new Promise((resolve) => before.once("close", resolve));
+    else {
+      unanswered.set(socket, answers.add(raw));
+      raw.once("close", () => answers.delete(raw));
+      if (before) await new Promise((resolve) => before.once("close", resolve));
+    }
     if (socket.destroyed) throw refuse(400, "One request after the other.");
   });
 }

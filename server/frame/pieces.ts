@@ -3,11 +3,16 @@ import { setImmediate } from "node:timers/promises";
 /** Short enough for everybody else to notice nothing. */
 export const PIECE_MS = 20;
 
+/** Node takes in one new connection each time that it looks around: as many as can have come meanwhile are let in. */
+export async function letOthersIn(workedMs: number): Promise<void> {
+  for (let looks = 0; looks < workedMs; looks++) await setImmediate();
+}
+
 let lastTurn = Promise.resolve();
 
 /** All long work goes on one piece at a time, and lets other requests pass before each, however many are at work. */
 export function nextTurn(): Promise<void> {
-  lastTurn = lastTurn.then(() => setImmediate());
+  lastTurn = lastTurn.then(() => letOthersIn(PIECE_MS));
   return lastTurn;
 }
 

@@ -7,6 +7,7 @@ import { type Entries, sendAnswer } from "./entries";
 import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
 import { type Most, openLine, openTurns, requireMost } from "./limits";
 import { openOnce } from "./once";
+import { letOthersIn } from "./pieces";
 import { refuse } from "./refusals";
 import type { Store } from "./store";
 
@@ -111,17 +112,25 @@ export function openRoutes(
   const takeTurn = openTurns();
   const once = openOnce(data, write, now);
   const waitForRoom = openBodies(BODY_LIMITS.large, now);
-  const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
+  const askers = new WeakMap<FastifyReply, string>();
+  /** What one person asks for at once is done one after the other, and others come in between, however small each is. */
+  const openOwnLine = () => {
+    const wait = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
+    return async (person: string, reply: FastifyReply) => {
+      const end = await wait(person, reply.raw);
+      const beganAt = performance.now();
+      return () => setImmediate(() => void letOthersIn(performance.now() - beganAt).then(end));
+    };
+  };
+  const [waitToBegin, waitToLook] = [openOwnLine(), openOwnLine()];
   const looking = new WeakMap<FastifyReply, () => void>();
   const startLooking = async (person: string, reply: FastifyReply) => {
-    looking.set(reply, await waitToLook(person, reply.raw));
+    looking.set(reply, await waitToLook(person, reply));
     reply.raw.once("close", () => stopLooking(reply));
   };
   const stopLooking = (reply: FastifyReply) => {
-    const end = looking.get(reply);
+    looking.get(reply)?.();
     looking.delete(reply);
-    // Others come in between.
-    if (end) setImmediate(end);
   };
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
     params: request.params as Record<string, string>,
@@ -149,6 +158,7 @@ export function openRoutes(
     atOnce = Number.POSITIVE_INFINITY,
   ): Promise<void> {
     if (!account || !session) return;
+    askers.set(reply, account.id);
     prolongSession(data, write, session, now());
     const isOver = new Promise<void>((resolve) => reply.raw.once("close", resolve));
     void isOver.then(takeTurn(account.id, "", MOST_AT_ONCE));
@@ -182,6 +192,10 @@ export function openRoutes(
         },
         handler: async (request, reply) => {
           if (most) requireMost(request.body, most);
+          const person = askers.get(reply);
+          if (person && inTurn) await startLooking(person, reply);
+          else if (person) (await waitToBegin(person, reply))();
+          // What they may do can have changed while they waited.
           const call = identify(request, reply);
           const work = () => handler(call);
           const perform = () => {
@@ -189,7 +203,6 @@ export function openRoutes(
             if (method === "POST" && isPress(call)) return once(call, work, waits);
             return waits ? work() : write(work, vital || method === "DELETE");
           };
-          if (inTurn) await startLooking((call as Partial<AccountCall>).account?.id ?? "", reply);
           const answer = (await perform()) ?? { ok: true };
           return answer === reply ? reply : sendAnswer(reply, answer);
         },
