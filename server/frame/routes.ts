@@ -57,6 +57,9 @@ const BODY_LIMITS = { usual: 2 * MIB, large: 100 * MIB };
 /** Of one person, in all. Several windows behind one proxy have fewer, and each may hold an answer that is never read. */
 const MOST_AT_ONCE = 200;
 
+/** Long lists of one person that are still being read: each keeps an entry or two in memory. The next one waits. */
+const MOST_UNREAD = 40;
+
 /** What a handler is given: the ids of its address, and all else unread, for anybody may have sent it. */
 type RowCall<C, RowAddress, Row> = Omit<C, "params" | "query" | "body"> & {
   params: Ids<RowAddress & string>;
@@ -124,7 +127,9 @@ export function openRoutes(
   };
   const [waitToBegin, waitToLook] = [openOwnLine(), openOwnLine()];
   const looking = new WeakMap<FastifyReply, () => void>();
+  const waitForReaders = openLine({ atOnce: Number.POSITIVE_INFINITY, each: MOST_UNREAD });
   const startLooking = async (person: string, reply: FastifyReply) => {
+    reply.raw.once("close", await waitForReaders(person, reply.raw));
     looking.set(reply, await waitToLook(person, reply));
     reply.raw.once("close", () => stopLooking(reply));
   };
