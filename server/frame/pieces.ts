@@ -3,16 +3,20 @@ import { setImmediate } from "node:timers/promises";
 /** Short enough for everybody else to notice nothing. */
 export const PIECE_MS = 20;
 
-/** Node takes in one new connection each time that it looks around: as many as can have come meanwhile are let in. */
+/**
+ * Node takes in one new connection each time that it looks around: as many as can have come meanwhile are let in. Where each
+ * look brings work, a few must do.
+ */
 export async function letOthersIn(workedMs: number): Promise<void> {
-  for (let looks = 0; looks < workedMs; looks++) await setImmediate();
+  const endAt = performance.now() + PIECE_MS;
+  for (let looks = 0; looks < workedMs && performance.now() < endAt; looks++) await setImmediate();
 }
 
 let lastTurn = Promise.resolve();
 
 /** All long work goes on one piece at a time, and lets other requests pass before each, however many are at work. */
 export function nextTurn(): Promise<void> {
-  lastTurn = lastTurn.then(() => letOthersIn(PIECE_MS));
+  lastTurn = lastTurn.then(() => setImmediate());
   return lastTurn;
 }
 
