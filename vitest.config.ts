@@ -6,7 +6,7 @@ export default defineConfig({
       {
         test: {
           name: "unit",
-          include: ["{bridge,platform,scripts,server,shell,src}/**/*.test.{ts,tsx}"],
+          include: ["{bridge,lib,platform,scripts,server,shell,src}/**/*.test.{ts,tsx}"],
           environment: "node",
           testTimeout: 90_000,
           hookTimeout: 90_000,

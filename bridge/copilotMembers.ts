@@ -1,4 +1,4 @@
-import type { WindowBounds } from "../src/lib/records/settings";
+import type { WindowBounds } from "#lib/records/settings";
 import type {
   AnswerDisplayBoundsRequest,
   AnswerDisplayPayload,

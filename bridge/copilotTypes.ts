@@ -1,4 +1,4 @@
-import type { WindowBounds } from "../src/lib/records/settings";
+import type { WindowBounds } from "#lib/records/settings";
 import type { Bytes } from "./types";
 
 /** The records that cross while the Co-pilot follows a call. */

@@ -1,4 +1,4 @@
-import type { BootstrapSyncConfig } from "../src/lib/records/session";
+import type { BootstrapSyncConfig } from "#lib/records/session";
 
 export type { BootstrapSyncConfig };
 

@@ -1,10 +1,10 @@
 import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeAll, expect, test } from "vitest";
+import type { ApplicationQuestion } from "#lib/records/applications";
+import type { PromptPreset } from "#lib/records/prompts";
 import { textPdf } from "../server/sample/pdf";
 import { PASSWORD, signUp, type TestWindow } from "../server/testing";
-import type { ApplicationQuestion } from "../src/lib/records/applications";
-import type { PromptPreset } from "../src/lib/records/prompts";
 import { readDocxXml, readPdf } from "../src/rendering/testing/readDocuments";
 import { normalResume } from "../src/rendering/testing/resumes";
 import { until } from "./application";

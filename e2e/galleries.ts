@@ -1,8 +1,8 @@
 import { existsSync, readdirSync } from "node:fs";
 import puppeteer, { type Page } from "puppeteer-core";
 import { createServer } from "vite";
+import { COLOR_THEMES } from "#lib/records/settings";
 import { findChromium, sandboxSwitches } from "../platform/browser/findChromium.mjs";
-import { COLOR_THEMES } from "../src/lib/records/settings";
 
 /**
  * Rooms show all their pieces at once on pages that are no part of the application: `src/ROOM/gallery/`. This opens a

@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
 import { joinGroup, PASSWORD, signUp, type TestWindow } from "../server/testing";
-import type { TranscriptLine } from "../src/lib/records/captions";
-import type { SessionArtifact } from "../src/lib/records/interviews";
 import { until } from "./application";
 import { captionBubbles, endInterview, pauseLive, prepareAgent, seeCaptioned, startLive } from "./copilot";
 import { shareApplication } from "./shareApplication";

@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
-import type { AnswerDisplayPayload } from "../bridge";
+import type { AnswerDisplayPayload } from "#bridge";
 import { startTestModel } from "../server/ai/testModel";
 import { startTestService } from "../server/testService";
 import { until } from "./application";

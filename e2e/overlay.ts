@@ -1,11 +1,6 @@
 /** The answer overlay, for tests, pictures and measurements, and what a call brings into it. */
 import type { Page } from "puppeteer-core";
-import type {
-  AnswerDisplayPayload,
-  OverlayCodingFile,
-  OverlayCodingSolution,
-  OverlayCommit,
-} from "../bridge";
+import type { AnswerDisplayPayload, OverlayCodingFile, OverlayCodingSolution, OverlayCommit } from "#bridge";
 import { type Application, until } from "./application";
 
 const isOverlay = (url: string) => url.endsWith("/copilot-assist-overlay.html");

@@ -1,6 +1,6 @@
 import type { Page } from "puppeteer-core";
 import { expect, test } from "vitest";
-import type { CaptureRegion, RegionPickerOptions } from "../bridge";
+import type { CaptureRegion, RegionPickerOptions } from "#bridge";
 import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { press } from "./user";

@@ -2,7 +2,7 @@ import { statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { expect, test } from "vitest";
-import type {} from "../bridge";
+import type {} from "#bridge";
 import { until } from "./application";
 import { shareApplication } from "./shareApplication";
 import { see } from "./user";

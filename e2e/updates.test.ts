@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Browser, Page } from "puppeteer-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type {} from "../bridge";
+import type {} from "#bridge";
 import { startTestService } from "../server/testService";
 import { type Application, startApplication, until } from "./application";
 import { see } from "./user";

@@ -9,7 +9,7 @@ import { installPackages } from "./lib/setup.mjs";
  * A function that has to tidy up after itself answers `{ ownMs }`; one that tells how good something is, not how fast, answers
  * `{ figure }`. `npm run bench -- WORD` runs the files whose path has that word.
  */
-const folders = ["bridge", "e2e", "platform", "server", "shell", "src"];
+const folders = ["bridge", "e2e", "lib", "platform", "server", "shell", "src"];
 const [word = ""] = process.argv.slice(2);
 
 /** The milliseconds of one call: the middle of several rounds, so that a pause of the machine does not count. */

@@ -34,10 +34,10 @@ const shellEntries = () =>
 
 /** What a program is made from, by its runtime. */
 const inputs = {
-  page: ["index.html", "src", "bridge", "assets", "vite.config.ts", "scripts/lib/ownScriptsOnly.ts"],
-  electron: ["shell", "bridge", "src/lib", "vite.node.config.ts"],
-  chromium: ["shell", "bridge", "src/lib", "platform", "vite.node.config.ts"],
-  node: ["server", "src", "bridge", "scripts", "vite.node.config.ts"],
+  page: ["index.html", "src", "lib", "bridge", "assets", "vite.config.ts", "scripts/lib/ownScriptsOnly.ts"],
+  electron: ["shell", "bridge", "lib", "vite.node.config.ts"],
+  chromium: ["shell", "bridge", "lib", "platform", "vite.node.config.ts"],
+  node: ["server", "src", "lib", "bridge", "scripts", "vite.node.config.ts"],
 };
 
 /** The programs that the application needs on a runtime. */

@@ -1,5 +1,5 @@
-import type { Address } from "../src/lib/api/kinds";
-import { withoutMissing } from "../src/lib/values";
+import type { Address } from "#lib/api/kinds";
+import { withoutMissing } from "#lib/values";
 import { openAi } from "./ai/ai";
 import { openData } from "./data";
 import { openHttp, publicUrlOf } from "./frame/http";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Address } from "../src/lib/api/kinds";
+import type { Address } from "#lib/api/kinds";
 import type { Server } from "./frame/server";
 import { call, type Json, PASSWORD, signUp, signUpForm, startTestServer, type TestWindow } from "./testing";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Address } from "../src/lib/api/kinds";
+import type { Address } from "#lib/api/kinds";
 import type { Collection } from "./frame/store";
 import { fillWithSample } from "./sample/sample";
 import { call, type Json, signUp, startTestServer } from "./testing";

@@ -2,11 +2,11 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-import { parseWorkspaceSyncPatch } from "../src/client/backend/workspaceSync";
-import type { Address } from "../src/lib/api/kinds";
-import { NO_SHARE_PERMISSIONS } from "../src/lib/profiles/shares";
-import type { Group } from "../src/lib/records/groups";
-import type { SharePermissionFlag } from "../src/lib/records/profiles";
+import { parseWorkspaceSyncPatch } from "#client/backend/workspaceSync";
+import type { Address } from "#lib/api/kinds";
+import { NO_SHARE_PERMISSIONS } from "#lib/profiles/shares";
+import type { Group } from "#lib/records/groups";
+import type { SharePermissionFlag } from "#lib/records/profiles";
 import { createServer, type ServerOptions } from "./app";
 
 /** A server of the test's own, gone when the test is over. */

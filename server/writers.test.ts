@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Address } from "../src/lib/api/kinds";
+import type { Address } from "#lib/api/kinds";
 import { type Json, joinGroup, signIn, signUp, startTestServer, type TestWindow } from "./testing";
 
 interface Opened {

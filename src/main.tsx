@@ -1,8 +1,8 @@
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
-import { restoreAuthSession } from "./client/backend/session";
-import { installPointerCaptureCleanup } from "./client/ui/pointerState";
-import { GlobalOverlayProvider, TimeZoneProvider } from "./kit";
+import { restoreAuthSession } from "#client/backend/session";
+import { installPointerCaptureCleanup } from "#client/ui/pointerState";
+import { GlobalOverlayProvider, TimeZoneProvider } from "#kit";
 import { AppRoot } from "./root/AppRoot";
 import { announceUpdate, hearAppliedVersion } from "./root/settings/appUpdater";
 import { start } from "./root/start";

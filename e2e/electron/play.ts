@@ -3,8 +3,8 @@ import { writeFileSync } from "node:fs";
 import { createRequire, Module } from "node:module";
 import { join, resolve } from "node:path";
 import type { BrowserWindow } from "electron";
-import { bridgeMembers } from "../../bridge/members";
-import { buildPageBridge } from "../../bridge/page";
+import { bridgeMembers } from "#bridge/members";
+import { buildPageBridge } from "#bridge/page";
 import { until } from "../application";
 import { createRuntime } from "./runtime";
 

@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core";
-import type { ReplyAnalysisWire } from "../../src/lib/records/assistant";
+import type { ReplyAnalysisWire } from "#lib/records/assistant";
 import { ANSWER, ask, seeIn } from "../assistant";
 import { endInterview, openInterview, prepareAgent } from "../copilot";
 import type { Scenes } from "../scenes";

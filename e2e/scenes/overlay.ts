@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core";
-import type { AnswerDisplayPayload } from "../../bridge";
+import type { AnswerDisplayPayload } from "#bridge";
 import type { Application } from "../application";
 import { overlayPage, showInOverlay, solutionOf } from "../overlay";
 import { press, see } from "../user";

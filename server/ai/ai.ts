@@ -1,4 +1,4 @@
-import { type AiStatus, BUILT_IN_WRITER } from "../../src/lib/records/ai";
+import { type AiStatus, BUILT_IN_WRITER } from "#lib/records/ai";
 import { type Refusal, refuse } from "../frame/refusals";
 import type { AccountCall } from "../frame/routes";
 import { type Asking, type Model, type ModelSettings, openModel, type Surroundings } from "./model";

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { asText } from "../../src/lib/values";
+import { asText } from "#lib/values";
 import type { Json } from "../testing";
 import { openModel } from "./model";
 import { startHeldModel } from "./resume/heldModel";

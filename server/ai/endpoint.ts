@@ -7,7 +7,7 @@ import type {
   ChatCompletionCreateParamsStreaming,
   ChatCompletionMessageParam,
 } from "openai/resources/chat/completions";
-import { asList, asRecord, asText, isRecord, parseJsonOrNull } from "../../src/lib/values";
+import { asList, asRecord, asText, isRecord, parseJsonOrNull } from "#lib/values";
 import { type Refusal, refuse } from "../frame/refusals";
 import { isFormRefused, isSystemRoleRefused, noModelThere, refusalFor } from "./failures";
 import type { ModelMessage, ModelSettings, Usage } from "./model";

@@ -1,7 +1,7 @@
 /** What went wrong at the endpoint: for the person in our words, for whoever runs the server in the service's own. */
 import { APIConnectionError, APIError } from "openai";
-import { parseRetryAfterMs } from "../../src/lib/backend/retryAfter";
-import { singleSpaced } from "../../src/lib/values";
+import { parseRetryAfterMs } from "#lib/backend/retryAfter";
+import { singleSpaced } from "#lib/values";
 import { type Refusal, refuse } from "../frame/refusals";
 import type { ModelSettings } from "./model";
 

@@ -1,5 +1,5 @@
 /** In which language the built-in writer writes: that of the person's lines, which nobody translates. */
-import { isLanguageCode, type LanguageCode } from "../../src/lib/languages/languages";
+import { isLanguageCode, type LanguageCode } from "#lib/languages/languages";
 
 /** Loaded when first needed: its tables take half a second. */
 let detector: Promise<typeof import("eld/extrasmall")> | undefined;

@@ -1,7 +1,7 @@
 /** How the built-in writer finds, among the person's own words, those that fit a posting or a question. */
-import { allLanguages, wordsOf } from "../../src/lib/languages/languages";
+import { allLanguages, wordsOf } from "#lib/languages/languages";
 
-export { sentencesOf } from "../../src/lib/sentences";
+export { sentencesOf } from "#lib/sentences";
 
 /** Words that every posting and every question has. */
 const EMPTY_WORDS = new Set([

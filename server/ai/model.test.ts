@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
-import { asText } from "../../src/lib/values";
+import { asText } from "#lib/values";
 import { bestMatches, sentencesOf } from "./matching";
 import { asData, openModel } from "./model";
 import { startTestModel } from "./testModel";

@@ -1,6 +1,6 @@
 /** The one door to a language model. Tasks ask for a text or an object here; `endpoint.ts` knows how services differ. */
 import { partialParse } from "openai/_vendor/partial-json-parser/parser";
-import { isRecord, parseJsonOrNull } from "../../src/lib/values";
+import { isRecord, parseJsonOrNull } from "#lib/values";
 import { refuse } from "../frame/refusals";
 import { openEndpoint, type Written } from "./endpoint";
 

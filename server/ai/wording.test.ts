@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { normalizeJobRow } from "../../src/lib/jobs/rows";
-import { normalizeProfile } from "../../src/lib/profiles/record";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import { normalizeProfile } from "#lib/profiles/record";
 import { ownClaimsOnly } from "./claims";
 import type { Model } from "./model";
 import { resumeTask } from "./resume/resumeTask";

@@ -1,9 +1,9 @@
 /** What a model writes for an employer's eyes, as it was meant: small faults of form are put right, and cost no answer. */
-import { plainJobTitle } from "../../src/lib/jobs/posting/jobTitle";
-import type { Language } from "../../src/lib/languages/language";
-import { allLanguages, LANGUAGES } from "../../src/lib/languages/languages";
-import { cleanResumeText } from "../../src/lib/resume/text";
-import { asList, isRecord } from "../../src/lib/values";
+import { plainJobTitle } from "#lib/jobs/posting/jobTitle";
+import type { Language } from "#lib/languages/language";
+import { allLanguages, LANGUAGES } from "#lib/languages/languages";
+import { cleanResumeText } from "#lib/resume/text";
+import { asList, isRecord } from "#lib/values";
 import { languageOf } from "./language";
 
 /** Emphasis, headings and bullets of markdown, which a document would print as they stand. */

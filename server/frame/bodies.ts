@@ -1,5 +1,5 @@
 import type { IncomingMessage } from "node:http";
-import { LONGEST_REQUEST_MS } from "../../src/lib/backend/timeLimits";
+import { LONGEST_REQUEST_MS } from "#lib/backend/timeLimits";
 import { type Line, openLine } from "./limits";
 
 /** Until then, a body's pace says little. */

@@ -1,6 +1,6 @@
-import type { Unchecked } from "../../src/lib/api/kinds";
-import { type Edits, type Lost, mergeEdits } from "../../src/lib/mergeEdits";
-import { asList } from "../../src/lib/values";
+import type { Unchecked } from "#lib/api/kinds";
+import { type Edits, type Lost, mergeEdits } from "#lib/mergeEdits";
+import { asList } from "#lib/values";
 import { digest } from "./identity";
 import { refuse } from "./refusals";
 

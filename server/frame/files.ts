@@ -1,5 +1,5 @@
 import type { FastifyReply } from "fastify";
-import { asRecord, asText, ownEntry } from "../../src/lib/values";
+import { asRecord, asText, ownEntry } from "#lib/values";
 import { streamOf } from "./entries";
 import { segmentEnd, withoutPlace } from "./photos";
 import { refuse } from "./refusals";

@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { type ClientRequest, request } from "node:http";
 import { connect } from "node:net";
 import { expect, onTestFinished, test, vi } from "vitest";
-import type { Address } from "../../src/lib/api/kinds";
+import type { Address } from "#lib/api/kinds";
 import { call, PASSWORD, signUp, startTestServer } from "../testing";
 
 test("the page may call from a local file and from this machine, other sites may not", async () => {

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from "node:crypto";
-import { trimmedText } from "../../src/lib/values";
+import { trimmedText } from "#lib/values";
 import type { Account, Data, Member, Session } from "../data";
 import { refuse } from "./refusals";
 import type { Store } from "./store";

@@ -1,6 +1,6 @@
 /** What one request may cost, whoever sends it. A route's own limits stand beside its address. */
 import { Transform } from "node:stream";
-import { isRecord, ownEntry } from "../../src/lib/values";
+import { isRecord, ownEntry } from "#lib/values";
 import { refuse } from "./refusals";
 
 /** A day of captions or a large batch of results has a tenth of this. Small values cost twenty times their text. */

@@ -1,4 +1,4 @@
-import type { News } from "../../src/lib/api/news";
+import type { News } from "#lib/api/news";
 import { BACKLOG_BYTES, type EventStream } from "./eventStream";
 import type { Store } from "./store";
 

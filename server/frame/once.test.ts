@@ -1,6 +1,6 @@
 import { request } from "node:http";
 import { expect, onTestFinished, test } from "vitest";
-import type { Address } from "../../src/lib/api/kinds";
+import type { Address } from "#lib/api/kinds";
 import { startHeldModel } from "../ai/resume/heldModel";
 import { joinGroup, openWindow, signUp, startTestServer, type TestWindow } from "../testing";
 

@@ -1,5 +1,5 @@
 import type { FastifyReply } from "fastify";
-import { trimmedText } from "../../src/lib/values";
+import { trimmedText } from "#lib/values";
 import type { Data, Member } from "../data";
 import type { Store } from "./store";
 

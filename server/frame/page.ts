@@ -1,5 +1,5 @@
 import type { FastifyReply } from "fastify";
-import { escapeHtml } from "../../src/lib/html";
+import { escapeHtml } from "#lib/html";
 
 /** A small page for the system's browser, for the few things that cannot happen in the window. */
 export function sendPage(reply: FastifyReply, text: string, form = ""): FastifyReply {

@@ -1,6 +1,6 @@
 /** A telephone writes into a photo where it was taken, and often that is somebody's home. */
 import { crc32 } from "node:zlib";
-import { ownEntry } from "../../src/lib/values";
+import { ownEntry } from "#lib/values";
 
 /** How one kind of picture is put together. Its pieces are told apart by their first letters. */
 interface Format {

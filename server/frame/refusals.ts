@@ -1,4 +1,4 @@
-import type { RefusalCode } from "../../src/lib/api/refusals";
+import type { RefusalCode } from "#lib/api/refusals";
 
 /** The window shows its own texts for most codes; these are for everyone else. */
 const REFUSALS: Readonly<Record<RefusalCode, readonly [status: number, error: string]>> = {

@@ -1,12 +1,12 @@
-import type { RefusalCode } from "../../src/lib/api/refusals";
-import { type AccessAction, type AccessFeature, roleAllows } from "../../src/lib/people/groupRoles";
+import type { RefusalCode } from "#lib/api/refusals";
+import { type AccessAction, type AccessFeature, roleAllows } from "#lib/people/groupRoles";
 import {
   canProfileAccess,
   clampSharePermissions,
   hasAnySharePermission,
   profileAccessFor,
-} from "../../src/lib/profiles/shares";
-import type { ResumeProfile } from "../../src/lib/records/profiles";
+} from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
 import type { Data, Member, StoredProfile } from "../data";
 import { refuse } from "./refusals";
 

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from "fastify";
-import type { Ids, Part, Unchecked, Unparsed } from "../../src/lib/api/kinds";
-import { asRecord, firstText, trimmedText } from "../../src/lib/values";
+import type { Ids, Part, Unchecked, Unparsed } from "#lib/api/kinds";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import type { Data, Member } from "../data";
 import { openBodies } from "./bodies";
 import { type Entries, sendAnswer } from "./entries";
@@ -78,7 +78,7 @@ type Handlers<Table, C> = {
 };
 
 /**
- * A handler for each row of a resource's table in `src/lib/api/`. All that a handler changes is one write: it happens
+ * A handler for each row of a resource's table in `lib/api/`. All that a handler changes is one write: it happens
  * whole, and before the answer.
  */
 type AddRoutes<C> = <Table>(

@@ -1,5 +1,5 @@
 import type { Server as HttpServer, IncomingMessage } from "node:http";
-import type { LogoService } from "../../src/lib/jobs/companyDomains";
+import type { LogoService } from "#lib/jobs/companyDomains";
 import type { Ai } from "../ai/ai";
 import type { ModelSettings } from "../ai/model";
 import type { Data } from "../data";

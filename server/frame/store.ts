@@ -1,7 +1,7 @@
 import { accessSync, constants, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "libsql";
-import { isRecord, ownEntry } from "../../src/lib/values";
+import { isRecord, ownEntry } from "#lib/values";
 import { type Memory, openMemory, type ReadNext } from "./memory";
 import { openReserve, RESERVE_BYTES } from "./reserve";
 import { openSearchIndex, type SearchIndex } from "./search";

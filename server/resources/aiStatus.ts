@@ -1,4 +1,4 @@
-import type { AiStatusApi } from "../../src/lib/api/ai";
+import type { AiStatusApi } from "#lib/api/ai";
 import type { Server } from "../frame/server";
 
 /** Windows say what needs a model where none is set up. */

@@ -1,5 +1,5 @@
-import type { SettingsApi } from "../../src/lib/api/settings";
-import { asRecord, isFiniteNumber, isRecord, ownEntry } from "../../src/lib/values";
+import type { SettingsApi } from "#lib/api/settings";
+import { asRecord, isFiniteNumber, isRecord, ownEntry } from "#lib/values";
 import type { Member } from "../data";
 import { settleEdits } from "../frame/edits";
 import type { Server } from "../frame/server";

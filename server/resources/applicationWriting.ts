@@ -1,8 +1,8 @@
 /** What is written around a resume: the cover letter, and the answers to an application's questions. */
-import type { ApplicationWritingApi } from "../../src/lib/api/ai";
-import { resumeHasContent } from "../../src/lib/resume/content";
-import type { JobChatMessage } from "../../src/lib/resume/questions";
-import { asList, asRecord, asText, firstText, trimmedText } from "../../src/lib/values";
+import type { ApplicationWritingApi } from "#lib/api/ai";
+import { resumeHasContent } from "#lib/resume/content";
+import type { JobChatMessage } from "#lib/resume/questions";
+import { asList, asRecord, asText, firstText, trimmedText } from "#lib/values";
 import { MOST_QUESTIONS, whileAsked } from "../ai/ai";
 import { coverLetterTask, type LetterInput } from "../ai/application/coverLetter";
 import { jobChatTask } from "../ai/application/jobChat";

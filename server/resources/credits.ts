@@ -1,10 +1,10 @@
-import type { CreditApi } from "../../src/lib/api/credits";
-import type { CreditGrantApi } from "../../src/lib/api/groups";
-import { counted } from "../../src/lib/counted";
-import { roleCanUseTailorCredits } from "../../src/lib/people/groupRoles";
-import type { TailorCreditsState } from "../../src/lib/records/credits";
-import { nextTailorCreditsReset, tailorCreditsDayKey } from "../../src/lib/tailorCredits";
-import { isFiniteNumber, trimmedText } from "../../src/lib/values";
+import type { CreditApi } from "#lib/api/credits";
+import type { CreditGrantApi } from "#lib/api/groups";
+import { counted } from "#lib/counted";
+import { roleCanUseTailorCredits } from "#lib/people/groupRoles";
+import type { TailorCreditsState } from "#lib/records/credits";
+import { nextTailorCreditsReset, tailorCreditsDayKey } from "#lib/tailorCredits";
+import { isFiniteNumber, trimmedText } from "#lib/values";
 import type { CreditKey, Member } from "../data";
 import { memberOf } from "../frame/identity";
 import { refuse } from "../frame/refusals";

@@ -1,5 +1,5 @@
-import { createId } from "../../src/lib/ids";
-import { asText, firstText } from "../../src/lib/values";
+import { createId } from "#lib/ids";
+import { asText, firstText } from "#lib/values";
 import { fileTypeOf } from "../frame/files";
 import { refuse } from "../frame/refusals";
 import type { Files, OpenedFile, StoredFile } from "../frame/store";

@@ -1,5 +1,5 @@
-import type { NotificationApi } from "../../src/lib/api/notifications";
-import { trimmedText } from "../../src/lib/values";
+import type { NotificationApi } from "#lib/api/notifications";
+import { trimmedText } from "#lib/values";
 import type { StoredNotification } from "../data";
 import { openEventStream } from "../frame/eventStream";
 import { RELOAD, type Reader } from "../frame/live";

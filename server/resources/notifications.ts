@@ -1,5 +1,5 @@
-import { createId } from "../../src/lib/ids";
-import type { NotificationTypeId } from "../../src/lib/notifications/types";
+import { createId } from "#lib/ids";
+import type { NotificationTypeId } from "#lib/notifications/types";
 import type { StoredNotification } from "../data";
 import type { Reader } from "../frame/live";
 import type { Server } from "../frame/server";

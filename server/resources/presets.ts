@@ -1,21 +1,9 @@
-import type { PresetApi } from "../../src/lib/api/presets";
-import { createId, isUsableId } from "../../src/lib/ids";
-import {
-  canAddProfilePresets,
-  canRemoveProfilePresets,
-  canViewProfilePresets,
-} from "../../src/lib/profiles/shares";
-import { placeholderPresetResume } from "../../src/lib/resume/presets";
-import { normalizeResumeTextDeep } from "../../src/lib/resume/text";
-import {
-  asList,
-  asRecord,
-  asText,
-  distinctTexts,
-  firstText,
-  isFiniteNumber,
-  isRecord,
-} from "../../src/lib/values";
+import type { PresetApi } from "#lib/api/presets";
+import { createId, isUsableId } from "#lib/ids";
+import { canAddProfilePresets, canRemoveProfilePresets, canViewProfilePresets } from "#lib/profiles/shares";
+import { placeholderPresetResume } from "#lib/resume/presets";
+import { normalizeResumeTextDeep } from "#lib/resume/text";
+import { asList, asRecord, asText, distinctTexts, firstText, isFiniteNumber, isRecord } from "#lib/values";
 import type { LightPreset, Member, StoredPreset } from "../data";
 import { eachOf } from "../frame/entries";
 import { sendFile } from "../frame/files";

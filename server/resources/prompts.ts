@@ -1,16 +1,16 @@
-import type { Based, Unchecked } from "../../src/lib/api/kinds";
-import type { PromptApi, SavedPrompts } from "../../src/lib/api/prompts";
-import { roleAllows } from "../../src/lib/people/groupRoles";
-import { defaultResumePrompt } from "../../src/lib/profiles/defaultPrompt";
-import { normalizeStringMap } from "../../src/lib/profiles/preferences";
+import type { Based, Unchecked } from "#lib/api/kinds";
+import type { PromptApi, SavedPrompts } from "#lib/api/prompts";
+import { roleAllows } from "#lib/people/groupRoles";
+import { defaultResumePrompt } from "#lib/profiles/defaultPrompt";
+import { normalizeStringMap } from "#lib/profiles/preferences";
 import {
   ensureProfileCatchAllPrompts,
   makeCatchAllPrompt,
   normalizePromptPreset,
-} from "../../src/lib/profiles/prompts";
-import { canEditProfile } from "../../src/lib/profiles/shares";
-import type { PromptPreset } from "../../src/lib/records/prompts";
-import { asList, asRecord, asText, isRecord, isSame, trimmedText } from "../../src/lib/values";
+} from "#lib/profiles/prompts";
+import { canEditProfile } from "#lib/profiles/shares";
+import type { PromptPreset } from "#lib/records/prompts";
+import { asList, asRecord, asText, isRecord, isSame, trimmedText } from "#lib/values";
 import { type Member, type PromptChoices, type PromptShelf, withoutText } from "../data";
 import { type Readers, settleEdits, withSent } from "../frame/edits";
 import { eachOf } from "../frame/entries";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PromptPreset } from "../../src/lib/records/prompts";
+import type { PromptPreset } from "#lib/records/prompts";
 import {
   call,
   joinGroup,

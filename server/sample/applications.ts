@@ -1,8 +1,8 @@
-import type { ApplicationQuestion, ApplicationResult } from "../../src/lib/records/applications";
-import type { JobRow } from "../../src/lib/records/jobs";
-import type { ResumeProfile } from "../../src/lib/records/profiles";
-import type { ResumeContent } from "../../src/lib/records/resume";
-import { resumeToPlainText } from "../../src/lib/resume/content";
+import type { ApplicationQuestion, ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeToPlainText } from "#lib/resume/content";
 import type { StoredPreset, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
 import { saveResult } from "../resources/applications/applicationRecords";

@@ -1,12 +1,7 @@
-import { makeProgressKey } from "../../src/lib/jobs/rows";
-import type { RegisteredInterview } from "../../src/lib/records/interviews";
-import type { JobRow } from "../../src/lib/records/jobs";
-import {
-  addDaysToDayKey,
-  todayKeyInZone,
-  weekStartDayKey,
-  zonedDayMinutesToIso,
-} from "../../src/lib/time/zonedDates";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { JobRow } from "#lib/records/jobs";
+import { addDaysToDayKey, todayKeyInZone, weekStartDayKey, zonedDayMinutesToIso } from "#lib/time/zonedDates";
 import type { Member, StoredProfile } from "../data";
 import type { Server } from "../frame/server";
 import { newInterview } from "../resources/interviews/interviewRecords";

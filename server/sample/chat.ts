@@ -1,4 +1,4 @@
-import { createId } from "../../src/lib/ids";
+import { createId } from "#lib/ids";
 import type { Server } from "../frame/server";
 import type { StoredFile } from "../frame/store";
 import type { StoredChannel, StoredMessage } from "../resources/chat/chatTables";

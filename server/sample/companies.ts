@@ -1,5 +1,5 @@
-import type { AtsPlatform } from "../../src/lib/records/ats";
-import type { JobRegionCode } from "../../src/lib/records/jobs";
+import type { AtsPlatform } from "#lib/records/ats";
+import type { JobRegionCode } from "#lib/records/jobs";
 
 /** Who hires in the sample workspace. The product follows the name: "Lumen Pay moves …". */
 export type SampleCompany = [

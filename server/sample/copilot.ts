@@ -1,6 +1,6 @@
-import { upsertSessionArtifact } from "../../src/lib/interviews/sessionArtifacts";
-import type { TranscriptLine } from "../../src/lib/records/captions";
-import type { RegisteredInterview } from "../../src/lib/records/interviews";
+import { upsertSessionArtifact } from "#lib/interviews/sessionArtifacts";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { RegisteredInterview } from "#lib/records/interviews";
 import type { StoredInterview } from "../data";
 import type { Server } from "../frame/server";
 import { artifactOf } from "../resources/copilotSessions/copilotSessionRecords";

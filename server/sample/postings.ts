@@ -1,7 +1,7 @@
-import { createId } from "../../src/lib/ids";
-import { normalizeJobRow } from "../../src/lib/jobs/rows";
-import type { JobRegionCode, JobRow } from "../../src/lib/records/jobs";
-import { dayKeyInZone } from "../../src/lib/time/zonedDates";
+import { createId } from "#lib/ids";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import type { JobRegionCode, JobRow } from "#lib/records/jobs";
+import { dayKeyInZone } from "#lib/time/zonedDates";
 import { analyzeJob } from "../resources/jobs/analysis";
 import { domainOf, postingUrl, SAMPLE_COMPANIES } from "./companies";
 import type { Dice } from "./random";

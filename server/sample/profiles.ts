@@ -1,4 +1,4 @@
-import type { EngineeringSegment } from "../../src/lib/jobs/posting/catalogue";
+import type { EngineeringSegment } from "#lib/jobs/posting/catalogue";
 
 /** Candidates of the sample workspace. Each row of a list is one entry, in the order of the fields above it. */
 type Experience = [

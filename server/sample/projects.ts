@@ -1,5 +1,5 @@
-import { createId } from "../../src/lib/ids";
-import type { MaterialRole } from "../../src/lib/records/projects";
+import { createId } from "#lib/ids";
+import type { MaterialRole } from "#lib/records/projects";
 import type { ProjectAnswer } from "../ai/projects/answer";
 import { projectAnswerTask } from "../ai/projects/answer";
 import type { Member } from "../data";

@@ -1,6 +1,6 @@
-import type { JobRow } from "../../src/lib/records/jobs";
-import type { ResumeProfile } from "../../src/lib/records/profiles";
-import type { ResumeContent } from "../../src/lib/records/resume";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
 
 const listed = (names: string[]) => names.join(", ").replace(/, ([^,]*)$/, " and $1");
 const yearOf = (date: string) => /\d{4}/.exec(date)?.[0] ?? date;

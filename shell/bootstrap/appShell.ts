@@ -1,6 +1,6 @@
 import type { BrowserWindow } from "electron";
-import { failureText, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import { failureText, send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import type { Updates } from "../updates/updates";
 import {
   assetPath,

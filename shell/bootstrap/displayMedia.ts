@@ -1,7 +1,7 @@
 import type { BrowserWindow, DesktopCapturerSource, Streams } from "electron";
-import type { DisplaySource, DisplaySourceList } from "../../bridge";
-import { handle, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import type { DisplaySource, DisplaySourceList } from "#bridge";
+import { handle, send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import { IS_WAYLAND_SESSION } from "../utils/runtime";
 import { refusalOfSystem } from "../utils/screenPermission";
 import {

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, it } from "vitest";
-import { getLocalMediaUrl } from "../../bridge/localMedia";
+import { getLocalMediaUrl } from "#bridge/localMedia";
 import { serveLocalMedia } from "./localMedia";
 
 const folder = mkdtempSync(join(tmpdir(), "kestrova-media-"));

@@ -2,7 +2,7 @@ import { openAsBlob } from "node:fs";
 import { stat } from "node:fs/promises";
 import { extname, isAbsolute } from "node:path";
 import type { CustomScheme } from "electron";
-import { getLocalMediaPath } from "../../bridge/localMedia";
+import { getLocalMediaPath } from "#bridge/localMedia";
 
 export const localMediaScheme: CustomScheme = {
   scheme: "local-media",

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { BrowserWindow, BrowserWindowConstructorOptions, Screen } from "electron";
-import { send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import { send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import {
   DEFAULT_PAGE_ADDRESS,
   isDevelopmentMode,

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { App } from "electron";
-import { asRecord, trimmedText } from "../../src/lib/values";
+import { asRecord, trimmedText } from "#lib/values";
 import { dataDirPath } from "../ipc/files/dataDirectory";
 import type { RememberedSource } from "./captureSources";
 

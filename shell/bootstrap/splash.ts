@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import type { BrowserWindow, WebContents } from "electron";
-import { escapeHtml } from "../../src/lib/html";
+import { escapeHtml } from "#lib/html";
 import { pageAddress, styleAddress, writePage } from "../utils/writtenPage";
 import look from "./splashLook.css?raw";
 import page from "./splashPage.html?raw";

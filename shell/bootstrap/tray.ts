@@ -1,6 +1,6 @@
 import type { BrowserWindow, Tray } from "electron";
-import { send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import { send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import { buildTrayMenu } from "./menus";
 
 export interface TrayDependencies extends Pick<typeof import("electron"), "Menu" | "Tray"> {

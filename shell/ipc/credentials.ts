@@ -1,9 +1,9 @@
 import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { App, IpcMain, SafeStorage } from "electron";
-import { handleResult } from "../../bridge/main";
-import { credentialMembers } from "../../bridge/members";
-import { trimmedText } from "../../src/lib/values";
+import { handleResult } from "#bridge/main";
+import { credentialMembers } from "#bridge/members";
+import { trimmedText } from "#lib/values";
 import { dataDirPath } from "./files/dataDirectory";
 
 export interface CredentialsDependencies {

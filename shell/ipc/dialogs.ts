@@ -1,7 +1,7 @@
 import type { App, Clipboard, Dialog, FileFilter, IpcMain } from "electron";
-import { handleResult } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asList, asRecord, asText, firstText, isRecord, trimmedText } from "../../src/lib/values";
+import { handleResult } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asList, asRecord, asText, firstText, isRecord, trimmedText } from "#lib/values";
 import { videosDir } from "./files/files";
 
 export interface DialogsDependencies {

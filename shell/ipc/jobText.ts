@@ -1,6 +1,6 @@
 import type { IpcMain, Net } from "electron";
-import { handleResult } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import { handleResult } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import { fetchJobPageTextSmart } from "../jobBoardFetch/jobBoardFetch";
 import { openWeb } from "../jobBoardFetch/pages";
 

@@ -1,7 +1,7 @@
 import { EventEmitter } from "node:events";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { bridgeMembers } from "../../bridge/members";
-import { buildPageBridge, type PageTransport } from "../../bridge/page";
+import { bridgeMembers } from "#bridge/members";
+import { buildPageBridge, type PageTransport } from "#bridge/page";
 import { registerQuitHold } from "./liveSession";
 
 /** An application whose page holds it: `seen` tells in order what was asked of the page, and of the end. */

@@ -1,7 +1,7 @@
 /** A live interview has captions and a recording in hand: the application waits for them before it quits. */
 import type { App, BrowserWindow, IpcMain, WebContents } from "electron";
-import { handle, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
+import { handle, send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import { bringToFront } from "../bootstrap/mainWindow";
 import { whenPageGoes } from "../utils/pageLife";
 

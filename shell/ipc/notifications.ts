@@ -1,8 +1,8 @@
 import type { BrowserWindow, IpcMain, NativeImage, Notification as SystemNotification } from "electron";
-import type { IpcResult, NotificationSupport } from "../../bridge";
-import { failureText, handle, handleResult, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, firstText, trimmedText } from "../../src/lib/values";
+import type { IpcResult, NotificationSupport } from "#bridge";
+import { failureText, handle, handleResult, send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import { bringToFront } from "../bootstrap/mainWindow";
 
 export interface NotificationsDependencies extends Pick<typeof import("electron"), "Notification"> {

@@ -1,9 +1,9 @@
 /** The Co-pilot's channels: the captions, what is asked of the overlay, and what that passes on to the workspace. */
-import type { IpcResult } from "../../bridge";
-import { data, type RequestMember } from "../../bridge/kinds";
-import { failureText, handle, handleResult, on, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, trimmedText } from "../../src/lib/values";
+import type { IpcResult } from "#bridge";
+import { data, type RequestMember } from "#bridge/kinds";
+import { failureText, handle, handleResult, on, send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord, trimmedText } from "#lib/values";
 import { type AnswerDisplayDependencies, createAnswerDisplayController } from "../overlay/answerDisplay";
 import { pageOf, pagesOf } from "../overlay/audience";
 import { type CopilotShortcutsDependencies, createCopilotShortcuts } from "../overlay/globalShortcuts";

@@ -1,6 +1,6 @@
-import { handle, handleResult, resultOf } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord } from "../../src/lib/values";
+import { handle, handleResult, resultOf } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord } from "#lib/values";
 import {
   getStealthCaptureEnabled,
   getStealthSupport,

@@ -1,7 +1,7 @@
 import type { BrowserWindow, IpcMain, Tray } from "electron";
-import { handle } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asText } from "../../src/lib/values";
+import { handle } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asText } from "#lib/values";
 import type { AppShell } from "../bootstrap/appShell";
 import { DEFAULT_ZOOM_FACTOR } from "../bootstrap/mainWindow";
 import { whenPageGoes } from "../utils/pageLife";

@@ -1,8 +1,8 @@
 import type { DesktopCapturer, IpcMain, Screen } from "electron";
-import type { RegionPickerMode, RegionScreenshot, ScreenDisplayInfo } from "../../bridge";
-import { handleResult } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, clamp, isFiniteNumber, isRecord } from "../../src/lib/values";
+import type { RegionPickerMode, RegionScreenshot, ScreenDisplayInfo } from "#bridge";
+import { handleResult } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord, clamp, isFiniteNumber, isRecord } from "#lib/values";
 import { measureDesktop, placeInUnion, sortDisplays } from "../regionPicker/desktop";
 import { createRegionPicker, type RegionPickerDependencies } from "../regionPicker/regionPicker";
 import { refusalOfSystem, type ScreenPermissionDependencies } from "../utils/screenPermission";

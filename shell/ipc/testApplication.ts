@@ -3,8 +3,8 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, vi } from "vitest";
-import { bridgeMembers, credentialMembers } from "../../bridge/members";
-import { buildPageBridge, type PageTransport } from "../../bridge/page";
+import { bridgeMembers, credentialMembers } from "#bridge/members";
+import { buildPageBridge, type PageTransport } from "#bridge/page";
 import { registerSystemIpcHandlers, type SystemIpcDependencies } from "./registerSystemIpc";
 
 /** The user's folders, empty at the start of each test that imports this module. */

@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, firstText } from "../../src/lib/values";
+import { asList, asRecord, asText, firstText } from "#lib/values";
 import { fetchBoardAnswer, type WebAccess } from "./pages";
 import { htmlToReadableText, postingText } from "./plainText";
 

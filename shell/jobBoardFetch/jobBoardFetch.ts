@@ -1,4 +1,4 @@
-import { readWebAddress } from "../../src/lib/webAddress";
+import { readWebAddress } from "#lib/webAddress";
 import { readFromJobBoard } from "./boards";
 import { fetchText, openWeb, type WebAccess } from "./pages";
 import {

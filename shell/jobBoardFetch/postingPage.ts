@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, firstText, parseJsonOrNull } from "../../src/lib/values";
+import { asList, asRecord, asText, firstText, parseJsonOrNull } from "#lib/values";
 import { htmlToReadableText, postingText, stripHtml, substantialText } from "./plainText";
 
 /**

@@ -1,8 +1,8 @@
 import type { BrowserWindow, Display, Rectangle, Screen } from "electron";
-import type { AnswerDisplayStatus, AnswerDisplayStyle } from "../../bridge";
-import { send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, isFiniteNumber, isRecord } from "../../src/lib/values";
+import type { AnswerDisplayStatus, AnswerDisplayStyle } from "#bridge";
+import { send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord, isFiniteNumber, isRecord } from "#lib/values";
 import { IS_WAYLAND_SESSION } from "../utils/runtime";
 import { pageOf } from "./audience";
 import type { CopilotShortcuts } from "./globalShortcuts";

@@ -1,13 +1,13 @@
 /** The Co-pilot's keys, heard in whichever program they are pressed: so only those are taken that do something now. */
 import type { App, GlobalShortcut } from "electron";
-import type { CopilotShortcutSettings, IpcResult, ShortcutBinding } from "../../bridge";
+import type { CopilotShortcutSettings, IpcResult, ShortcutBinding } from "#bridge";
 import {
   copilotShortcutsToBindings,
   DEFAULT_COPILOT_SHORTCUTS,
   forEachShortcut,
   SHORTCUT_GLOBAL_KEYS,
-} from "../../src/lib/copilotShortcuts";
-import { asRecord, firstText, trimmedText } from "../../src/lib/values";
+} from "#lib/copilotShortcuts";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import { readStoredShortcuts } from "../ipc/files/settingsFiles";
 
 export interface CopilotShortcutsDependencies {

@@ -3,7 +3,7 @@
  * A window that lets the mouse through hears nothing of it, so the pointer's place is asked for again and again.
  */
 import type { BrowserWindow, Point, Screen } from "electron";
-import { send } from "../../bridge/main";
+import { send } from "#bridge/main";
 import { registerWindowCapturePolicy } from "../utils/captureExclusion";
 import { overlayMembers } from "./overlayMembers";
 import { IS_LINUX } from "./overlayWindow";

@@ -1,6 +1,6 @@
 /** Moves and sizes the overlay's window, and tells where it has come to rest. */
 import type { BrowserWindow, Rectangle, Screen, Size } from "electron";
-import { isFiniteNumber } from "../../src/lib/values";
+import { isFiniteNumber } from "#lib/values";
 import { followCursor } from "./mouse";
 import {
   clampPositionToSpanningDesktop,

@@ -1,6 +1,6 @@
-import type { AnswerDisplayPayload, AnswerDisplayStyle } from "../../bridge";
-import { data, event, oneWay, type PageBridge, signal } from "../../bridge/kinds";
-import { bridgeMembers } from "../../bridge/members";
+import type { AnswerDisplayPayload, AnswerDisplayStyle } from "#bridge";
+import { data, event, oneWay, type PageBridge, signal } from "#bridge/kinds";
+import { bridgeMembers } from "#bridge/members";
 
 interface Done {
   ok: boolean;

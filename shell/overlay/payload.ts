@@ -1,6 +1,6 @@
 /** What the overlay shows, kept by the main process: a window that opens later starts where the last one stopped. */
-import type { AnswerDisplayPayload } from "../../bridge";
-import { asText, isFiniteNumber, isRecord, trimmedText } from "../../src/lib/values";
+import type { AnswerDisplayPayload } from "#bridge";
+import { asText, isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 
 export type StoredPayload = Partial<AnswerDisplayPayload>;
 

@@ -1,7 +1,7 @@
 /** Where the overlay stands and how large it is. An area is a display without its task bars. */
 import type { Point, Rectangle, Size } from "electron";
-import type { AnswerDisplayStyle } from "../../bridge";
-import { clamp, isFiniteNumber } from "../../src/lib/values";
+import type { AnswerDisplayStyle } from "#bridge";
+import { clamp, isFiniteNumber } from "#lib/values";
 import { TOOL_RAIL_WIDTH } from "./style";
 
 const CAPTURE_BAND_HEIGHT = 52;

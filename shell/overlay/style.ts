@@ -1,6 +1,6 @@
 /** The overlay's look and measures, as the main process and the page both know them. */
-import type { AnswerDisplayStyle } from "../../bridge";
-import { clamp, isFiniteNumber } from "../../src/lib/values";
+import type { AnswerDisplayStyle } from "#bridge";
+import { clamp, isFiniteNumber } from "#lib/values";
 
 export const TOOL_RAIL_WIDTH = 38;
 export const OVERLAY_CHROME_HEIGHT = 30;

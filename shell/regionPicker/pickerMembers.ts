@@ -1,6 +1,6 @@
 import type { Rectangle } from "electron";
-import type { RegionSelection } from "../../bridge";
-import { event, oneWay, type PageBridge } from "../../bridge/kinds";
+import type { RegionSelection } from "#bridge";
+import { event, oneWay, type PageBridge } from "#bridge/kinds";
 import type { DesktopUnion } from "./desktop";
 
 /** What one picker window knows of the selection; the others show the same. Counted from the union's corner. */

@@ -1,10 +1,10 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { BrowserWindow, Display, IpcMain, WebContents } from "electron";
-import type { RegionPickerMode, RegionSelection } from "../../bridge";
-import { failureText, on, send } from "../../bridge/main";
-import { escapeHtml } from "../../src/lib/html";
-import { asRecord, isFiniteNumber } from "../../src/lib/values";
+import type { RegionPickerMode, RegionSelection } from "#bridge";
+import { failureText, on, send } from "#bridge/main";
+import { escapeHtml } from "#lib/html";
+import { asRecord, isFiniteNumber } from "#lib/values";
 import { registerWindowCapturePolicy } from "../utils/captureExclusion";
 import { keepOverFullScreen, OVER_FULL_SCREEN } from "../utils/fullScreen";
 import { pageAddress, scriptAddress, writePage } from "../utils/writtenPage";

@@ -1,5 +1,5 @@
 import type { DesktopCapturer, DesktopCapturerSource, Display, Size } from "electron";
-import { failureText } from "../../bridge/main";
+import { failureText } from "#bridge/main";
 import { IS_WAYLAND_SESSION } from "../utils/runtime";
 import { sortDisplays } from "./desktop";
 

@@ -1,6 +1,6 @@
-import { stripTranscriptionPromptEcho } from "../../src/lib/captionStrategy";
-import { createId } from "../../src/lib/ids";
-import { asRecord, firstText, trimmedText } from "../../src/lib/values";
+import { stripTranscriptionPromptEcho } from "#lib/captionStrategy";
+import { createId } from "#lib/ids";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import { audioBytesOf } from "./captionRealtimeService";
 import { getOpenAIClient } from "./openAiClient";
 

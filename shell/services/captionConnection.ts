@@ -1,6 +1,6 @@
 import WebSocket from "ws";
-import { failureText } from "../../bridge/main";
-import { asRecord, firstText } from "../../src/lib/values";
+import { failureText } from "#bridge/main";
+import { asRecord, firstText } from "#lib/values";
 import { CAPTION_STOP_MESSAGE } from "./captionProtocol";
 import { type ResolveProxy, SystemRoute } from "./systemRoute";
 

@@ -1,6 +1,6 @@
-import { isTranscriptionPromptEcho, stripTranscriptionPromptEcho } from "../../src/lib/captionStrategy";
-import { INTERVIEW_LANGUAGES, type Script } from "../../src/lib/interviews/catalog";
-import { asText, isRecord, ownEntry, trimmedText } from "../../src/lib/values";
+import { isTranscriptionPromptEcho, stripTranscriptionPromptEcho } from "#lib/captionStrategy";
+import { INTERVIEW_LANGUAGES, type Script } from "#lib/interviews/catalog";
+import { asText, isRecord, ownEntry, trimmedText } from "#lib/values";
 
 /** A recogniser sometimes hears words of a script that nobody speaks here, or repeats its instructions. */
 

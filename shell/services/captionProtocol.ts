@@ -1,6 +1,6 @@
-import type { CaptionSpeaker } from "../../bridge";
-import { CAPTION_STREAM_PATH } from "../../src/lib/captionStrategy";
-import { asList, firstText, trimmedText } from "../../src/lib/values";
+import type { CaptionSpeaker } from "#bridge";
+import { CAPTION_STREAM_PATH } from "#lib/captionStrategy";
+import { asList, firstText, trimmedText } from "#lib/values";
 import { normalizeLanguageCode } from "./captionFilter";
 
 /** What a lane was started for; every connection of it says the same. */

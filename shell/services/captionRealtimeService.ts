@@ -1,8 +1,8 @@
 import type { WebContents } from "electron";
-import { send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { createId } from "../../src/lib/ids";
-import { asRecord, trimmedText } from "../../src/lib/values";
+import { send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { createId } from "#lib/ids";
+import { asRecord, trimmedText } from "#lib/values";
 import { bytesOf } from "../ipc/received";
 import { whenPageGoes } from "../utils/pageLife";
 import { readLaneRequest } from "./captionProtocol";

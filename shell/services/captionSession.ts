@@ -1,7 +1,7 @@
-import type { CaptionEvent, CaptionStreamSession } from "../../bridge";
-import { failureText } from "../../bridge/main";
-import { isConcurrentLimitError, trimCaptionAudioChunks } from "../../src/lib/captionStrategy";
-import { isFiniteNumber } from "../../src/lib/values";
+import type { CaptionEvent, CaptionStreamSession } from "#bridge";
+import { failureText } from "#bridge/main";
+import { isConcurrentLimitError, trimCaptionAudioChunks } from "#lib/captionStrategy";
+import { isFiniteNumber } from "#lib/values";
 import { type CaptionConnection, openCaptionConnection } from "./captionConnection";
 import { relayCaptionEvent } from "./captionFilter";
 import { buildCaptionStartMessage, type CaptionLaneRequest, toCaptionBackendWsUrl } from "./captionProtocol";

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { asRecord, asText, firstText, parseJsonOrNull, trimmedText } from "../../src/lib/values";
+import { asRecord, asText, firstText, parseJsonOrNull, trimmedText } from "#lib/values";
 
 const TIMEOUT_MS = 60_000;
 const RETRIES = 3;

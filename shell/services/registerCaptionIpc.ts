@@ -1,6 +1,6 @@
 import type { IpcMain, Session } from "electron";
-import { failureText, handle, handleResult, on, resultOf } from "../../bridge/main";
-import { bridgeMembers as members } from "../../bridge/members";
+import { failureText, handle, handleResult, on, resultOf } from "#bridge/main";
+import { bridgeMembers as members } from "#bridge/members";
 import { createChunkTranscription } from "./captionChunks";
 import { createCaptionRealtimeService } from "./captionRealtimeService";
 

@@ -1,5 +1,5 @@
 import type { App, WebContents } from "electron";
-import { trimmedText } from "../../src/lib/values";
+import { trimmedText } from "#lib/values";
 import { invokeSplashUi, type SplashFunction } from "../bootstrap/splash";
 import { markPendingUpdateNotification } from "./appliedUpdate";
 import { isBenignUpdateError, type SetQuitting, type UpdateEngine } from "./updateEngine";

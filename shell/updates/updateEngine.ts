@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { AppUpdater } from "electron-updater";
 import type { AppUpdaterEvents } from "electron-updater/out/AppUpdater";
-import { trimmedText } from "../../src/lib/values";
+import { trimmedText } from "#lib/values";
 
 /** electron-updater's engine. Its checksum and signature checks always stay on: what it installs, it runs. */
 export type AutoUpdater = Pick<

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { asRecord, trimmedText } from "../../src/lib/values";
+import { asRecord, trimmedText } from "#lib/values";
 
 /** Where an address for the release feed may be written down. */
 export interface FeedPlaces {

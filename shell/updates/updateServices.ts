@@ -1,8 +1,8 @@
 import type { App, BrowserWindow, IpcMain } from "electron";
-import type { SubscriptionMember } from "../../bridge/kinds";
-import { failureText, handle, send } from "../../bridge/main";
-import { bridgeMembers } from "../../bridge/members";
-import { asRecord, firstText, trimmedText } from "../../src/lib/values";
+import type { SubscriptionMember } from "#bridge/kinds";
+import { failureText, handle, send } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import { markPendingUpdateNotification } from "./appliedUpdate";
 import { type InstallDependencies, quitAndInstallWithSplash } from "./installSplash";
 import { isBenignUpdateError, type UpdateEngine } from "./updateEngine";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { dayKeyInZone, formatDayKeyLabel } from "../client/time/zones";
+import { dayKeyInZone, formatDayKeyLabel } from "#client/time/zones";
 import {
   CalendarDateField,
   classNames,
@@ -7,15 +7,15 @@ import {
   ProfilePickerSelect,
   SegmentedControl,
   useAppTimeZone,
-} from "../kit";
-import type { AnalyticsDashboard } from "../lib/analytics/analyticsRecords";
-import { analyticsProfiles } from "../lib/profiles/shares";
-import type { ResumeProfile } from "../lib/records/profiles";
+} from "#kit";
+import type { AnalyticsDashboard } from "#lib/analytics/analyticsRecords";
+import { analyticsProfiles } from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
 import {
   type AnalyticsPeriod,
   analyticsPeriodOptions,
   defaultAnalyticsCustomRange,
-} from "../lib/time/analyticsPeriods";
+} from "#lib/time/analyticsPeriods";
 import type { Board, BoardScope } from "./board/boardState";
 
 const analyticsDateTriggerClassName =

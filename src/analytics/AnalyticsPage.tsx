@@ -1,7 +1,7 @@
 import { ChartColumn, Check, LayoutGrid, Move, RefreshCw, RotateCcw } from "lucide-react";
 import { useMemo, useState } from "react";
-import { Alert, Button, classNames, EmptyState, PageHeader, useStore } from "../kit";
-import { analyticsPeriodKey } from "../lib/time/analyticsPeriods";
+import { Alert, Button, classNames, EmptyState, PageHeader, useStore } from "#kit";
+import { analyticsPeriodKey } from "#lib/time/analyticsPeriods";
 import { AnalyticsFilterBar } from "./AnalyticsFilterBar";
 import type { AnalyticsInputs } from "./analyticsInputs";
 import { AnalyticsGridBoard } from "./board/AnalyticsGridBoard";

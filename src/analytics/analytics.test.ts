@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import type { AnalyticsDashboard } from "../lib/analytics/analyticsRecords";
-import { testStorage } from "../lib/testStorage";
+import type { AnalyticsDashboard } from "#lib/analytics/analyticsRecords";
+import { testStorage } from "#lib/testStorage";
 import { createBoard } from "./board/boardState";
 import { stepWidget } from "./board/steps";
 import { chartRowsForMetric } from "./data/chartRows";

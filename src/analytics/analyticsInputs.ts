@@ -1,6 +1,6 @@
-import type { Ask } from "../client/backend/callServer";
-import type { ResumeProfile } from "../lib/records/profiles";
-import type { Readable } from "../lib/store";
+import type { Ask } from "#client/backend/callServer";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { Readable } from "#lib/store";
 
 export interface AnalyticsInputs {
   workspace: Readable<{

@@ -1,4 +1,4 @@
-import { classNames } from "../kit";
+import { classNames } from "#kit";
 
 /** Lights in the accent's own hue and its neighbours. */
 const orb = (hueShift: number, strength: number) =>

@@ -1,9 +1,9 @@
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useReducer, useState } from "react";
-import { type CaptchaChallenge, fetchCaptcha } from "../client/backend/signIn";
-import { Button, classNames, TextInput } from "../kit";
-import type { CheckedForm } from "../lib/api/signIn";
-import { apiErrorMessage } from "../lib/backend/errors";
+import { type CaptchaChallenge, fetchCaptcha } from "#client/backend/signIn";
+import { Button, classNames, TextInput } from "#kit";
+import type { CheckedForm } from "#lib/api/signIn";
+import { apiErrorMessage } from "#lib/backend/errors";
 
 interface CaptchaEvents {
   onCaptchaIdChange: (captchaId: string) => void;

@@ -1,5 +1,5 @@
 import type { ReactElement } from "react";
-import { Field } from "../kit";
+import { Field } from "#kit";
 
 /** The size of the selects between the text inputs of the form. */
 export const SIGN_IN_SELECT_TRIGGER_CLASS = "h-10 rounded-[12px] px-3 text-s";

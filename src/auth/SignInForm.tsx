@@ -9,13 +9,13 @@ import {
   Tabs,
   TextInput,
   TimeZoneSelect,
-} from "../kit";
+} from "#kit";
 import {
   buildCountryOptions,
   buildRegionOptions,
   countryHasRegions,
   getRegionFieldLabel,
-} from "../lib/countries/countries";
+} from "#lib/countries/countries";
 import type { TypedField } from "./authForm";
 import { ErrorLines, SecurityCheck } from "./formParts";
 import { SIGN_IN_SELECT_TRIGGER_CLASS, SignInField } from "./SignInField";

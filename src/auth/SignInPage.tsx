@@ -1,6 +1,6 @@
-import { BrandMark, Button, classNames, LinkButton } from "../kit";
-import { normalizeServerUrl } from "../lib/backend/serverUrl";
-import type { AuthSession } from "../lib/records/session";
+import { BrandMark, Button, classNames, LinkButton } from "#kit";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { AuthSession } from "#lib/records/session";
 import { AuthBackdrop } from "./AuthBackdrop";
 import { ErrorLines, SecurityCheck } from "./formParts";
 import { SignInForm } from "./SignInForm";

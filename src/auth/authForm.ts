@@ -1,6 +1,6 @@
-import type { CaptchaAnswer, Registration } from "../lib/api/signIn";
-import { countryHasRegions, DEFAULT_COUNTRY_CODE, getRegionFieldLabel } from "../lib/countries/countries";
-import type { AvatarUpload } from "../lib/records/avatars";
+import type { CaptchaAnswer, Registration } from "#lib/api/signIn";
+import { countryHasRegions, DEFAULT_COUNTRY_CODE, getRegionFieldLabel } from "#lib/countries/countries";
+import type { AvatarUpload } from "#lib/records/avatars";
 
 /** What is typed and chosen, and what it means: the checks before a request, and what the request carries. */
 

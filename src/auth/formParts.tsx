@@ -1,4 +1,4 @@
-import { Alert } from "../kit";
+import { Alert } from "#kit";
 import { CaptchaField } from "./CaptchaField";
 import type { SignIn } from "./useSignIn";
 

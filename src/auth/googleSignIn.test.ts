@@ -1,6 +1,6 @@
 import type { ServerResponse } from "node:http";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { openTestWindow, startOddServer } from "../client/backend/testWindow";
+import { openTestWindow, startOddServer } from "#client/backend/testWindow";
 import { GOOGLE_SIGN_IN_POLL_MS, runGoogleSignIn } from "./googleSignIn";
 
 /** A server whose polls the test answers itself, in its own time. */

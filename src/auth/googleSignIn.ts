@@ -3,9 +3,9 @@ import {
   cancelGoogleSignIn,
   pollGoogleSignIn,
   startGoogleSignIn,
-} from "../client/backend/signIn";
-import { openExternalLink } from "../client/externalLinks";
-import { apiErrorMessage } from "../lib/backend/errors";
+} from "#client/backend/signIn";
+import { openExternalLink } from "#client/externalLinks";
+import { apiErrorMessage } from "#lib/backend/errors";
 
 export const GOOGLE_SIGN_IN_POLL_MS = 1500;
 export const GOOGLE_SIGN_IN_TIMEOUT_MS = 300_000;

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { fetchGoogleSignInEnabled } from "../client/backend/signIn";
+import { fetchGoogleSignInEnabled } from "#client/backend/signIn";
 import { type GoogleAttempt, type GoogleSignInEvents, runGoogleSignIn } from "./googleSignIn";
 
 /** Whether the server offers it, which is asked at each `meeting` with it, and the attempt that is waited for. */

@@ -1,6 +1,6 @@
 import { useReducer, useState } from "react";
-import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../client/avatars";
-import { rememberedEmail, sessionEndText } from "../client/backend/session";
+import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "#client/avatars";
+import { rememberedEmail, sessionEndText } from "#client/backend/session";
 import {
   type AuthResult,
   fetchCaptcha,
@@ -10,12 +10,12 @@ import {
   registerAccount,
   resendVerificationEmail,
   sessionFrom,
-} from "../client/backend/signIn";
-import { deviceTimeZone } from "../client/time/zones";
-import { useAppTimeZone } from "../kit";
-import type { CaptchaAnswer, CheckedForm } from "../lib/api/signIn";
-import { apiErrorMessage, hasCode } from "../lib/backend/errors";
-import type { AuthSession } from "../lib/records/session";
+} from "#client/backend/signIn";
+import { deviceTimeZone } from "#client/time/zones";
+import { useAppTimeZone } from "#kit";
+import type { CaptchaAnswer, CheckedForm } from "#lib/api/signIn";
+import { apiErrorMessage, hasCode } from "#lib/backend/errors";
+import type { AuthSession } from "#lib/records/session";
 import {
   type AuthForm,
   type AuthMode,

@@ -1,11 +1,11 @@
 /** The pieces of an interview that stand in several places of the page. */
 import { TriangleAlert } from "lucide-react";
 import type { ComponentProps, SyntheticEvent } from "react";
-import { openExternalLink } from "../client/externalLinks";
-import { publishToast } from "../client/ui/toastBus";
-import { classNames, useStore } from "../kit";
-import { countryByCode } from "../lib/countries/countries";
-import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../lib/profiles/colors";
+import { openExternalLink } from "#client/externalLinks";
+import { publishToast } from "#client/ui/toastBus";
+import { classNames, useStore } from "#kit";
+import { countryByCode } from "#lib/countries/countries";
+import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "#lib/profiles/colors";
 import { useFlagPicture } from "./flags";
 import { type Entry, isInterviewOutsideAnalytics, nameWithPerson } from "./model/entries";
 import { useCalendar } from "./state/calendar";

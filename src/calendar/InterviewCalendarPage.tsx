@@ -1,6 +1,6 @@
 import { CalendarDays, Plus } from "lucide-react";
 import { useLayoutEffect, useState } from "react";
-import { formatDayKeyLabel } from "../client/time/zones";
+import { formatDayKeyLabel } from "#client/time/zones";
 import {
   Alert,
   Button,
@@ -12,9 +12,9 @@ import {
   useGlobalOverlayEntry,
   useIsSlow,
   useStore,
-} from "../kit";
-import { counted } from "../lib/counted";
-import { deviceStorage } from "../lib/storage";
+} from "#kit";
+import { counted } from "#lib/counted";
+import { deviceStorage } from "#lib/storage";
 import { AgendaPopover } from "./agenda/AgendaPopover";
 import type { CalendarInputs } from "./calendarInputs";
 import { ProfileName } from "./EntryParts";

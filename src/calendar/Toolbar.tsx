@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, Globe, X } from "lucide-react";
-import { deviceTimeZone, shortTimeZoneName, timeZoneCityLabel } from "../client/time/zones";
-import { Button, Chip, IconButton, Popover, type Tab, Tabs, TimeZoneSelect, useStore } from "../kit";
+import { deviceTimeZone, shortTimeZoneName, timeZoneCityLabel } from "#client/time/zones";
+import { Button, Chip, IconButton, Popover, type Tab, Tabs, TimeZoneSelect, useStore } from "#kit";
 import { rangeTitle, type ViewMode } from "./model/days";
 import { useCalendar } from "./state/calendar";
 

@@ -1,11 +1,11 @@
 /** What the interview calendar is given: state to follow, with what can be done to it. */
-import type { InterviewDetails } from "../lib/api/interviews";
-import type { Edits } from "../lib/mergeEdits";
-import type { ResultsByProgressKey } from "../lib/records/applications";
-import type { RegisteredInterview } from "../lib/records/interviews";
-import type { JobActivityMap } from "../lib/records/jobs";
-import type { ResumeProfile } from "../lib/records/profiles";
-import type { Readable } from "../lib/store";
+import type { InterviewDetails } from "#lib/api/interviews";
+import type { Edits } from "#lib/mergeEdits";
+import type { ResultsByProgressKey } from "#lib/records/applications";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { JobActivityMap } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { Readable } from "#lib/store";
 
 export interface CalendarInputs {
   workspace: Readable<CalendarWorkspace>;

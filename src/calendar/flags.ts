@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { useStore } from "../kit";
-import { createStore, patchStore } from "../lib/store";
+import { useStore } from "#kit";
+import { createStore, patchStore } from "#lib/store";
 
 /** Three times the size at which it is shown, for dense screens. */
 const SIZE = { width: 42, height: 32 };

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
-import { wantsLessMotion } from "../kit";
+import { wantsLessMotion } from "#kit";
 import type { Direction } from "./model/days";
 
 /** Where each grid comes in from; `side` is 1 from the right and -1 from the left. */

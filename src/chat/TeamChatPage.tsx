@@ -1,6 +1,6 @@
 import { MessagesSquare, Plus } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Button, EmptyState, ErrorState, PageHeader, Spinner, useStore } from "../kit";
+import { Button, EmptyState, ErrorState, PageHeader, Spinner, useStore } from "#kit";
 import { ChannelPane } from "./channel/ChannelPane";
 import { ChatThreadPanel } from "./channel/ChatThreadPanel";
 import { CreateChannelDialog } from "./channel/CreateChannelDialog";

@@ -1,7 +1,7 @@
-import type { Ask } from "../client/backend/callServer";
-import type { SendEdit } from "../lib/api/kinds";
-import type { RegisteredInterview } from "../lib/records/interviews";
-import type { Readable, Store } from "../lib/store";
+import type { Ask } from "#client/backend/callServer";
+import type { SendEdit } from "#lib/api/kinds";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { Readable, Store } from "#lib/store";
 import type { Written } from "./page/written";
 import type { ProjectQuestion } from "./projects/page/questions";
 import type { ChatBackgroundSync } from "./sync/background";

@@ -3,7 +3,7 @@ import {
   getChannelTypists,
   getChannelUnreadCounts,
   getOnlineClientIds,
-} from "../client/chat/liveState";
+} from "#client/chat/liveState";
 import { useStore } from "../kit/useStore";
 
 export function useChannelUnreadCounts(orgId: string) {

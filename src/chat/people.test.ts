@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ChatChannel, ChatMember } from "../lib/records/chat";
+import type { ChatChannel, ChatMember } from "#lib/records/chat";
 import { isInvitableMember, resolveComposerMentionCandidates, searchPeople } from "./people";
 
 const me = { clientId: "me", fullName: "Zoe Own" };

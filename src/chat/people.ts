@@ -1,11 +1,11 @@
 /** How the chat's screens name people and conversations, and whom they offer. */
 
-import { isDirectMessageChannel } from "../client/chat/channels";
-import type { Presence } from "../kit";
-import { chatDisplayName } from "../lib/people/displayNames";
-import { memberRoleLabel } from "../lib/people/groupRoles";
-import type { ChatChannel, ChatMember, ChatMessage, MentionCandidate } from "../lib/records/chat";
-import { trimmedText } from "../lib/values";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import type { Presence } from "#kit";
+import { chatDisplayName } from "#lib/people/displayNames";
+import { memberRoleLabel } from "#lib/people/groupRoles";
+import type { ChatChannel, ChatMember, ChatMessage, MentionCandidate } from "#lib/records/chat";
+import { trimmedText } from "#lib/values";
 
 export function toMentionCandidate(member: ChatMember): MentionCandidate {
   const { clientId, fullName, email, username, hasAvatar, avatarUpdatedAt } = member;

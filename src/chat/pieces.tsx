@@ -1,8 +1,8 @@
 /** Small things that several of the chat's screens draw. */
 import { Hash, Lock } from "lucide-react";
 import type { ComponentProps } from "react";
-import { classNames, type Presence, UserAvatar } from "../kit";
-import type { ChatChannelVisibility, ChatMember } from "../lib/records/chat";
+import { classNames, type Presence, UserAvatar } from "#kit";
+import type { ChatChannelVisibility, ChatMember } from "#lib/records/chat";
 import { toMentionCandidate } from "./people";
 
 type AvatarLook = Pick<

@@ -1,6 +1,6 @@
-import { normalizeServerUrl } from "../lib/backend/serverUrl";
-import type { AvatarUpload } from "../lib/records/avatars";
-import { trimmedText } from "../lib/values";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { AvatarUpload } from "#lib/records/avatars";
+import { trimmedText } from "#lib/values";
 import { authorizationFor, getAuthSession, getSessionOrgId, isSignedIn } from "./backend/session";
 import { readFileAsBase64 } from "./base64";
 import { avatarVersionTag } from "./imageCache";

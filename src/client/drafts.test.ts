@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { testStorage } from "../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import { clearAuthSession, storeAuthSession } from "./backend/session";
 import { beginDrafts, hasDraft, openDraft } from "./drafts";
 import { subscribeToasts } from "./ui/toastBus";

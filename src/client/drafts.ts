@@ -3,7 +3,7 @@
  * or gives it up: whatever becomes of the form, its view, the session or the window, the text is there again.
  */
 
-import { type Edits, rebaseEdits } from "../lib/mergeEdits";
+import { type Edits, rebaseEdits } from "#lib/mergeEdits";
 import {
   deviceStorage,
   readStoredJson,
@@ -11,9 +11,9 @@ import {
   scopedStorageKey,
   storedKeys,
   writeStoredJson,
-} from "../lib/storage";
-import { createStore, type Store } from "../lib/store";
-import { asRecord, isSame } from "../lib/values";
+} from "#lib/storage";
+import { createStore, type Store } from "#lib/store";
+import { asRecord, isSame } from "#lib/values";
 import { getAuthSession } from "./backend/session";
 import { publishToast } from "./ui/toastBus";
 

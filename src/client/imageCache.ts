@@ -4,8 +4,8 @@
  * has a new key, and the old file is no longer asked for.
  */
 
-import { normalizeServerUrl } from "../lib/backend/serverUrl";
-import { trimmedText } from "../lib/values";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import { trimmedText } from "#lib/values";
 import { desktopBridge } from "./backend/environment";
 import { authorizationFor, getAuthSession } from "./backend/session";
 

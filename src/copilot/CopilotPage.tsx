@@ -1,4 +1,4 @@
-import { TabPanel, useStore } from "../kit";
+import { TabPanel, useStore } from "#kit";
 import { AgentWorkspacePanel } from "./assist/panel/AgentWorkspacePanel";
 import type { Copilot } from "./copilot";
 import { SourcePicker, StartDialog } from "./devices/dialogs";

@@ -1,12 +1,12 @@
 /** What every folder of the Co-pilot is handed: all the state to read, its own to write, and a few things to say. */
-import type { KestrovaBridge } from "../../bridge";
-import { toSyncTarget } from "../client/backend/syncConfig";
-import { labelWithPerson } from "../lib/profiles/names";
-import type { RegisteredInterview } from "../lib/records/interviews";
-import type { ResumeProfile } from "../lib/records/profiles";
-import type { SyncTarget } from "../lib/records/session";
-import { createStore, derive, type Readable } from "../lib/store";
-import { firstText } from "../lib/values";
+import type { KestrovaBridge } from "#bridge";
+import { toSyncTarget } from "#client/backend/syncConfig";
+import { labelWithPerson } from "#lib/profiles/names";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { SyncTarget } from "#lib/records/session";
+import { createStore, derive, type Readable } from "#lib/store";
+import { firstText } from "#lib/values";
 import { initialAssist } from "./assist/assistState";
 import { initialAudio } from "./audio/audioState";
 import { initialCaptions } from "./captions/captionsState";

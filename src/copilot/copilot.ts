@@ -1,5 +1,5 @@
-import { desktopBridge } from "../client/backend/environment";
-import { together } from "../lib/store";
+import { desktopBridge } from "#client/backend/environment";
+import { together } from "#lib/store";
 import { createAssistant } from "./assist/assistant";
 import { type Captioning, createCaptioning } from "./captions/captioning";
 import { createCaptures } from "./captures/captures";

@@ -1,9 +1,9 @@
 /** What the Co-pilot is given: state to follow, with what can be done to it. */
-import type { ApplicationResult } from "../lib/records/applications";
-import type { RegisteredInterview, SessionArtifact } from "../lib/records/interviews";
-import type { ResumeProfile } from "../lib/records/profiles";
-import type { ResumeContent } from "../lib/records/resume";
-import type { Readable } from "../lib/store";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { RegisteredInterview, SessionArtifact } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import type { Readable } from "#lib/store";
 
 export interface CopilotInputs {
   workspace: Readable<{ serverUrl: string; clientId: string }>;

@@ -12,7 +12,7 @@ import {
   Tabs,
   useIsSlow,
   useStore,
-} from "../kit";
+} from "#kit";
 import { SmartFillControls } from "./autoFill/FillControls";
 import { JobsContext, useJobs } from "./context";
 import { JobEditorModal } from "./editor/JobEditorModal";

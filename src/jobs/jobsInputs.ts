@@ -4,20 +4,20 @@
  */
 
 import type { ComponentType } from "react";
-import type { RowInterviewAction } from "../client/interviews/rows";
-import type { ProfileAutoFillSettings, ProfileAutoFillStore } from "../client/jobs/fillSettings";
-import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "../lib/jobs/list/columns";
-import type { JobFeed, JobFilterSnapshot } from "../lib/jobs/list/feeds";
-import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "../lib/jobs/list/filterRules";
-import type { JobSort, JobSortKey, JobSortScopes } from "../lib/jobs/list/sorting";
-import type { JobRowPatch } from "../lib/jobs/rows";
-import type { AccessDecision } from "../lib/profiles/access";
-import type { TailorCreditsState } from "../lib/records/credits";
-import type { GroupMember } from "../lib/records/groups";
-import type { JobActivityMap, JobRegionCode, JobRow } from "../lib/records/jobs";
-import type { ResumeProfile } from "../lib/records/profiles";
-import type { ExportFormat } from "../lib/records/renderConfig";
-import type { Readable } from "../lib/store";
+import type { RowInterviewAction } from "#client/interviews/rows";
+import type { ProfileAutoFillSettings, ProfileAutoFillStore } from "#client/jobs/fillSettings";
+import type { ColumnWidths, JobColumnKey, JobColumnLayout } from "#lib/jobs/list/columns";
+import type { JobFeed, JobFilterSnapshot } from "#lib/jobs/list/feeds";
+import type { ColumnFilterKey, ColumnFilters, FilterExpression } from "#lib/jobs/list/filterRules";
+import type { JobSort, JobSortKey, JobSortScopes } from "#lib/jobs/list/sorting";
+import type { JobRowPatch } from "#lib/jobs/rows";
+import type { AccessDecision } from "#lib/profiles/access";
+import type { TailorCreditsState } from "#lib/records/credits";
+import type { GroupMember } from "#lib/records/groups";
+import type { JobActivityMap, JobRegionCode, JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ExportFormat } from "#lib/records/renderConfig";
+import type { Readable } from "#lib/store";
 
 export interface JobsInputs {
   workspace: Readable<JobsWorkspace>;

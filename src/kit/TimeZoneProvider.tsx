@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from "react";
-import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone } from "../client/time/zones";
-import { deviceStorage } from "../lib/storage";
+import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone } from "#client/time/zones";
+import { deviceStorage } from "#lib/storage";
 
 interface AppTimeZone {
   /** The zone in which every view shows its dates and times. */

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { userFacingError } from "../lib/backend/errors";
+import { userFacingError } from "#lib/backend/errors";
 
 interface Question<Value> {
   /** What is asked; null asks nothing. An answer counts only while it is the same. */

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type Draft, openDraft } from "../client/drafts";
+import { type Draft, openDraft } from "#client/drafts";
 import { useStore } from "./useStore";
 
 /** The draft of a form in a component, with its fields. Another name needs another `key`. */

@@ -1,5 +1,5 @@
 import { useRef, useSyncExternalStore } from "react";
-import { type Readable, sameShallow } from "../lib/store";
+import { type Readable, sameShallow } from "#lib/store";
 
 /** Reads what a view needs of a store and draws it again only when that part changed. */
 export function useStore<State>(store: Readable<State>): State;

@@ -1,4 +1,4 @@
-import { createStore, type Readable } from "../lib/store";
+import { createStore, type Readable } from "#lib/store";
 import { useStore } from "./useStore";
 
 export type ViewportTier = "mobile" | "compact" | "tablet" | "wide";

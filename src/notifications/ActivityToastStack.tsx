@@ -1,11 +1,11 @@
 import { X } from "lucide-react";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { subscribeActivityEvents } from "../client/notifications/activity";
-import { activityActorNames, SYSTEM_ACTOR } from "../client/notifications/actors";
-import { classNames, IconButton, LAYER, UserAvatar } from "../kit";
-import type { ActivityEvent } from "../lib/records/notifications";
-import { asRecord, trimmedText } from "../lib/values";
+import { subscribeActivityEvents } from "#client/notifications/activity";
+import { activityActorNames, SYSTEM_ACTOR } from "#client/notifications/actors";
+import { classNames, IconButton, LAYER, UserAvatar } from "#kit";
+import type { ActivityEvent } from "#lib/records/notifications";
+import { asRecord, trimmedText } from "#lib/values";
 
 const ACTIVITY_TOAST_LIMIT = 4;
 const ACTIVITY_TOAST_MS = 6000;

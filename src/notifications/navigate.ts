@@ -1,7 +1,7 @@
-import type { NotificationTarget } from "../client/notifications/targets";
-import { recordNavigationIntent } from "../client/ui/navigationIntent";
-import type { WorkspaceView } from "../lib/records/settings";
-import { deviceStorage } from "../lib/storage";
+import type { NotificationTarget } from "#client/notifications/targets";
+import { recordNavigationIntent } from "#client/ui/navigationIntent";
+import type { WorkspaceView } from "#lib/records/settings";
+import { deviceStorage } from "#lib/storage";
 import type { NavigationHandlers } from "./notificationsInputs";
 
 /**

@@ -1,6 +1,6 @@
-import type { InboxNotification } from "../lib/records/notifications";
-import type { WorkspaceView } from "../lib/records/settings";
-import type { Readable } from "../lib/store";
+import type { InboxNotification } from "#lib/records/notifications";
+import type { WorkspaceView } from "#lib/records/settings";
+import type { Readable } from "#lib/store";
 
 /** How whoever opens a notification gets to what it is about. */
 export interface NavigationHandlers {

@@ -1,10 +1,10 @@
 import { ArrowLeft, Save, Trash2, UserRound } from "lucide-react";
 import { useState } from "react";
-import { Button, ConfirmDialog, ErrorState, PageHeader, useStore } from "../kit";
-import { labelWithPerson } from "../lib/profiles/names";
-import { ownedProfiles } from "../lib/profiles/shares";
-import type { ResumeProfile } from "../lib/records/profiles";
-import { firstText } from "../lib/values";
+import { Button, ConfirmDialog, ErrorState, PageHeader, useStore } from "#kit";
+import { labelWithPerson } from "#lib/profiles/names";
+import { ownedProfiles } from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { firstText } from "#lib/values";
 import { ProfileIndex } from "./cards/ProfileIndex";
 import { ProfileQuotaChip } from "./cards/ProfileQuotaChip";
 import { ProfilesContext, useProfiles } from "./context";

@@ -1,13 +1,13 @@
-import { type Edits, mergeEdits, rebaseEdits } from "../lib/mergeEdits";
-import { type ProfilePatch, patchProfile, profilesEqual } from "../lib/profiles/record";
+import { type Edits, mergeEdits, rebaseEdits } from "#lib/mergeEdits";
+import { type ProfilePatch, patchProfile, profilesEqual } from "#lib/profiles/record";
 import {
   buildProfileShareSync,
   canEditProfile,
   isProfileOwner,
   normalizeShareDraft,
   serializeProfileShareDraft,
-} from "../lib/profiles/shares";
-import type { ProfileShareDraft, ResumeProfile } from "../lib/records/profiles";
+} from "#lib/profiles/shares";
+import type { ProfileShareDraft, ResumeProfile } from "#lib/records/profiles";
 import type { ProfileTab } from "./editor/sections";
 import type { ProfilesInputs, ProfilesState, ProfilesWorkspace } from "./profilesInputs";
 

@@ -1,8 +1,8 @@
 /** What the profiles view is given: state to follow, with what can be done to it. */
-import type { SavedProfile } from "../lib/api/profiles";
-import type { Edits } from "../lib/mergeEdits";
-import type { PresetResume, ProfileQuota, ResumeProfile } from "../lib/records/profiles";
-import type { Readable, Store } from "../lib/store";
+import type { SavedProfile } from "#lib/api/profiles";
+import type { Edits } from "#lib/mergeEdits";
+import type { PresetResume, ProfileQuota, ResumeProfile } from "#lib/records/profiles";
+import type { Readable, Store } from "#lib/store";
 import type { ProfileEditorState } from "./editing";
 
 export interface ProfilesInputs {

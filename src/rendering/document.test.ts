@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import type { ResumeContent } from "../lib/records/resume";
+import type { ResumeContent } from "#lib/records/resume";
 import { normalizeResumeDocument, prepareResumeForExport } from "./document";
 import { buildContactItems, buildExtraSectionRows, educationLines, skillLines } from "./documentLines";
 

@@ -1,4 +1,4 @@
-import type { ApplicationResult } from "../lib/records/applications";
+import type { ApplicationResult } from "#lib/records/applications";
 import {
   ENTRY_FIELDS,
   EXTRA_SECTION_KEYS,
@@ -14,10 +14,10 @@ import {
   type ResumeSideProject,
   type ResumeSkillGroup,
   type ResumeVolunteerRole,
-} from "../lib/records/resume";
-import { cleanResumeText, cleanResumeTextList } from "../lib/resume/text";
-import { asList, asRecord, isRecord } from "../lib/values";
-import { normalizeLinkForCompare } from "../lib/webAddress";
+} from "#lib/records/resume";
+import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
+import { asList, asRecord, isRecord } from "#lib/values";
+import { normalizeLinkForCompare } from "#lib/webAddress";
 
 export interface ResumeDocumentContact {
   phone: string;

@@ -1,5 +1,5 @@
-import type { ExtraSectionKey, ResumeLink } from "../lib/records/resume";
-import { cleanResumeText } from "../lib/resume/text";
+import type { ExtraSectionKey, ResumeLink } from "#lib/records/resume";
+import { cleanResumeText } from "#lib/resume/text";
 import {
   dropPortfolioDuplicates,
   normalizeExtraSections,

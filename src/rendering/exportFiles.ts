@@ -1,7 +1,7 @@
-import { plainLetters } from "../lib/plainLetters";
-import type { ApplicationResult } from "../lib/records/applications";
-import type { ExportPresetId } from "../lib/records/renderConfig";
-import { isDocumentBackedResult } from "../lib/resume/results";
+import { plainLetters } from "#lib/plainLetters";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ExportPresetId } from "#lib/records/renderConfig";
+import { isDocumentBackedResult } from "#lib/resume/results";
 
 /** Local date and time one month back, at a random moment of a working day. */
 export function backdatedExportTime(now: Date | number): Date {

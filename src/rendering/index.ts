@@ -1,8 +1,8 @@
-import type { ApplicationResult } from "../lib/records/applications";
-import type { ExportPresetId, StyleOverrides } from "../lib/records/renderConfig";
-import type { ResumeSectionKey } from "../lib/records/resume";
-import { applyHiddenSections } from "../lib/resume/sections";
-import { ownEntry } from "../lib/values";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ExportPresetId, StyleOverrides } from "#lib/records/renderConfig";
+import type { ResumeSectionKey } from "#lib/records/resume";
+import { applyHiddenSections } from "#lib/resume/sections";
+import { ownEntry } from "#lib/values";
 import { renderClassicDocx, renderClassicPdf } from "./classic/render";
 import {
   renderAuroraDocx,

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { EXPORT_PRESET_IDS, type ExportPresetId } from "../lib/records/renderConfig";
-import type { ResumeContent } from "../lib/records/resume";
+import { EXPORT_PRESET_IDS, type ExportPresetId } from "#lib/records/renderConfig";
+import type { ResumeContent } from "#lib/records/resume";
 import { renderResumeDocx, renderResumePdf } from "./index";
 import { docxText, type PdfText, readDocxLinks, readDocxXml, readPdf } from "./testing/readDocuments";
 import { fullResume, normalResume, resultOf, sparseResume } from "./testing/resumes";

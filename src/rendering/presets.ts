@@ -1,6 +1,6 @@
-import type { ExportPresetId } from "../lib/records/renderConfig";
-import { getResumeFontSpec, hexToRgb, type ResumeFontSpec } from "../lib/resume/renderConfig";
-import { ownEntry } from "../lib/values";
+import type { ExportPresetId } from "#lib/records/renderConfig";
+import { getResumeFontSpec, hexToRgb, type ResumeFontSpec } from "#lib/resume/renderConfig";
+import { ownEntry } from "#lib/values";
 import { coverLetterLayoutFor, describeCoverLetterLayout } from "./coverLetter/layouts";
 
 export type Rgb = readonly [red: number, green: number, blue: number];

@@ -1,10 +1,10 @@
-import type { StyleOverrides } from "../lib/records/renderConfig";
+import type { StyleOverrides } from "#lib/records/renderConfig";
 import {
   getResumeFont,
   getResumeFontSpec,
   resolveStyleOverrides,
   roundToHundredths,
-} from "../lib/resume/renderConfig";
+} from "#lib/resume/renderConfig";
 import type { ResumeTheme, Rgb } from "./presets";
 
 /** How a user's margins and line spacing scale the page of a classic layout. */

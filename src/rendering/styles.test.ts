@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import type { StyleOverrides } from "../lib/records/renderConfig";
+import type { StyleOverrides } from "#lib/records/renderConfig";
 import { renderResumeDocx, renderResumePdf } from "./index";
 import { readShippedFont } from "./pdf/shippedFonts";
 import { exportPresetOptions, isClassicPreset } from "./presets";

@@ -1,5 +1,5 @@
+import { ConfirmDialog, late, Toast, useGlobalOverlayEntry, useStore } from "#kit";
 import { SignInPage } from "../auth/SignInPage";
-import { ConfirmDialog, late, Toast, useGlobalOverlayEntry, useStore } from "../kit";
 import { openQuestion } from "./question";
 import { applyServerUrl, connection, offeredServerUrl, syncState } from "./session/connection";
 import { session } from "./session/session";

@@ -1,4 +1,4 @@
-import { useStore } from "../kit";
+import { useStore } from "#kit";
 import { GroupPickerPage } from "./groups/GroupPickerPage";
 import { AccountDrawer } from "./shell/AccountDrawer";
 import { Workspace } from "./shell/Workspace";

@@ -1,6 +1,6 @@
 /** The window, or its person, may go at any moment: in the middle of a call, or before the last changes were saved. */
-import { onWindowEvent } from "../client/backend/environment";
-import { together } from "../lib/store";
+import { onWindowEvent } from "#client/backend/environment";
+import { together } from "#lib/store";
 import { outside } from "./outside";
 import { saveSettingsNow } from "./settings/settings";
 import { asksBeforeLeaving, finishBeforeLeaving, mayLeave } from "./workspace/leaving";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Lost } from "../lib/mergeEdits";
+import type { Lost } from "#lib/mergeEdits";
 import { describeLosses } from "./edits";
 
 const long = "We bake bread for the whole coast. ".repeat(30);

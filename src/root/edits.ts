@@ -1,9 +1,9 @@
-import { formatDateTimeInZone } from "../client/time/zones";
-import type { SendEdit } from "../lib/api/kinds";
-import { CANCELLED_TEXT, hasCode } from "../lib/backend/errors";
-import type { Lost } from "../lib/mergeEdits";
-import { NO_SHARE_PERMISSIONS, normalizeSharePermissions } from "../lib/profiles/shares";
-import { asRecord, firstCharacters, firstText, isRecord, singleSpaced } from "../lib/values";
+import { formatDateTimeInZone } from "#client/time/zones";
+import type { SendEdit } from "#lib/api/kinds";
+import { CANCELLED_TEXT, hasCode } from "#lib/backend/errors";
+import type { Lost } from "#lib/mergeEdits";
+import { NO_SHARE_PERMISSIONS, normalizeSharePermissions } from "#lib/profiles/shares";
+import { asRecord, firstCharacters, firstText, isRecord, singleSpaced } from "#lib/values";
 import { visibleSharePermissionRows } from "../profiles/sharing/permissionRows";
 import { orgMembers } from "./jobs/list/members";
 import { askPerson } from "./question";

@@ -1,6 +1,6 @@
-import type { KestrovaBridge } from "../../bridge";
-import { desktopBridge } from "../client/backend/environment";
-import { deviceStorage, type KeyValueStorage } from "../lib/storage";
+import type { KestrovaBridge } from "#bridge";
+import { desktopBridge } from "#client/backend/environment";
+import { deviceStorage, type KeyValueStorage } from "#lib/storage";
 
 /** All that the root reaches beyond its own state: the device, the desktop, the time. */
 export interface Outside {

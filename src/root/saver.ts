@@ -1,5 +1,5 @@
-import type { Readable } from "../lib/store";
-import { isSame } from "../lib/values";
+import type { Readable } from "#lib/store";
+import { isSame } from "#lib/values";
 import { outside } from "./outside";
 import { confirmSaved, noteUnsaved } from "./unsaved";
 

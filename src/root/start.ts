@@ -1,8 +1,8 @@
-import { beginDrafts } from "../client/drafts";
-import { subscribeToasts } from "../client/ui/toastBus";
+import { beginDrafts } from "#client/drafts";
+import { subscribeToasts } from "#client/ui/toastBus";
+import { together } from "#lib/store";
 import { followFocus } from "../kit/overlays/focus";
 import { followViewport } from "../kit/viewport";
-import { together } from "../lib/store";
 import { followChat } from "./chat/chat";
 import { followClosing } from "./closing";
 import { followActiveProfile } from "./exports/exportSettings";

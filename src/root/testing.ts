@@ -1,11 +1,11 @@
 import { onTestFinished, vi } from "vitest";
+import { clearAuthSession } from "#client/backend/session";
+import type { Address } from "#lib/api/kinds";
+import type { AuthSession } from "#lib/records/session";
+import type { Readable } from "#lib/store";
+import { testStorage } from "#lib/testStorage";
 import type { ServerOptions } from "../../server/app";
 import { signUp, startTestServer, type TestWindow } from "../../server/testing";
-import { clearAuthSession } from "../client/backend/session";
-import type { Address } from "../lib/api/kinds";
-import type { AuthSession } from "../lib/records/session";
-import type { Readable } from "../lib/store";
-import { testStorage } from "../lib/testStorage";
 import type { Outside } from "./outside";
 import { handleLoginSuccess } from "./session/signIn";
 import { start } from "./start";

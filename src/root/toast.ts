@@ -1,5 +1,5 @@
-import type { ToastMessage, ToastVariant } from "../client/ui/toastBus";
-import { isCancellationNotice, userFacingError } from "../lib/backend/errors";
+import type { ToastMessage, ToastVariant } from "#client/ui/toastBus";
+import { isCancellationNotice, userFacingError } from "#lib/backend/errors";
 import { windowStore } from "./stores";
 
 /** The one message that the window shows now. */

@@ -3,9 +3,9 @@
  * it, however the window or the session ends. When the same settings are loaded again, it is laid over them and saved.
  */
 
-import { type Edits, mergeEdits } from "../lib/mergeEdits";
-import { readStoredJson, writeStoredJson } from "../lib/storage";
-import { asRecord, isSame } from "../lib/values";
+import { type Edits, mergeEdits } from "#lib/mergeEdits";
+import { readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, isSame } from "#lib/values";
 import { outside } from "./outside";
 
 const UNSAVED_KEY = "kestrova.unsaved.v1";

@@ -2,17 +2,13 @@
  * What a result chip is given: state to follow, together with what can be done to it. Maps are by progress key, the row
  * id and the profile id joined by "::", and an entry that did not change stays the same object.
  */
-import type { Edits } from "../lib/mergeEdits";
-import type {
-  ApplicationQuestion,
-  ApplicationResult,
-  ResultsByProgressKey,
-} from "../lib/records/applications";
-import type { JobRow } from "../lib/records/jobs";
-import type { ResumeProfile } from "../lib/records/profiles";
-import type { ResumeContent } from "../lib/records/resume";
-import type { ProgressByKey } from "../lib/records/tailoring";
-import type { Readable } from "../lib/store";
+import type { Edits } from "#lib/mergeEdits";
+import type { ApplicationQuestion, ApplicationResult, ResultsByProgressKey } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import type { ProgressByKey } from "#lib/records/tailoring";
+import type { Readable } from "#lib/store";
 import type { StyleOf } from "./style/styleInputs";
 
 export interface ChipInputs {

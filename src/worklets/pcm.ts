@@ -1,4 +1,4 @@
-import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "../lib/captionStrategy";
+import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "#lib/captionStrategy";
 
 /** From a block of an audio graph to caption audio; the worklet and the page's fallback do it alike. */
 

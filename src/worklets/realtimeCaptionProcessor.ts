@@ -1,4 +1,4 @@
-import { joinAudioChunks, trimCaptionAudioChunks } from "../lib/captionStrategy";
+import { joinAudioChunks, trimCaptionAudioChunks } from "#lib/captionStrategy";
 import { CAPTION_PROCESSOR_NAME, type FlushRequest, type WorkletMessage } from "./messages";
 import { audioLevel, downsampleAudio, floatToPcm16, mixToMono } from "./pcm";
 

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
-import { allLanguages } from "../../../src/lib/languages/languages";
-import type { ResumeContent } from "../../../src/lib/records/resume";
+import { allLanguages } from "#lib/languages/languages";
+import type { ResumeContent } from "#lib/records/resume";
 import { joinGroup, shareProfile, signUp, startTestServer } from "../../testing";
 import { yearsOfExperience } from "../resume/profileResume";
 import { startTestModel } from "../testModel";

@@ -1,7 +1,7 @@
-import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
-import { LANGUAGES } from "../../../src/lib/languages/languages";
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { cleanResumeText } from "../../../src/lib/resume/text";
+import { plainJobTitle } from "#lib/jobs/posting/jobTitle";
+import { LANGUAGES } from "#lib/languages/languages";
+import type { ResumeContent } from "#lib/records/resume";
+import { cleanResumeText } from "#lib/resume/text";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
 import { ownClaimsOnly } from "../claims";

@@ -1,9 +1,9 @@
 /** What a resume says of its owner, in the forms in which a letter or an answer needs it. */
-import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "../../../src/lib/ats/terms";
-import { inAnyLanguage } from "../../../src/lib/languages/languages";
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { goesOn } from "../../../src/lib/resume/dates";
-import { asPattern, distinctTexts } from "../../../src/lib/values";
+import { countTermWithSynonyms, indexAtsText, normalizeAtsText } from "#lib/ats/terms";
+import { inAnyLanguage } from "#lib/languages/languages";
+import type { ResumeContent } from "#lib/records/resume";
+import { goesOn } from "#lib/resume/dates";
+import { asPattern, distinctTexts } from "#lib/values";
 import type { Career } from "../career/career";
 import { bestMatches, termsOf } from "../matching";
 import {

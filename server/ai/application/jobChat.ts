@@ -1,10 +1,10 @@
 /** Answers to the questions of an application form or an interview, in the voice of the resume's owner. */
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { resumeToPlainText } from "../../../src/lib/resume/content";
-import type { JobChatMessage } from "../../../src/lib/resume/questions";
-import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
-import { asRecord } from "../../../src/lib/values";
+import { findTechnologies } from "#lib/jobs/posting/postingText";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeToPlainText } from "#lib/resume/content";
+import type { JobChatMessage } from "#lib/resume/questions";
+import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
+import { asRecord } from "#lib/values";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
 import { asData, CUT_OFF, postingAsData } from "../model";

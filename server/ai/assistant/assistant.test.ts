@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { buildCandidateContextNote } from "../../../src/client/interviews/candidateNote";
-import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
+import { buildCandidateContextNote } from "#client/interviews/candidateNote";
+import { formatPipelineEvidence } from "#lib/assistant/evidence";
 import type { Model } from "../model";
 import { testProfile } from "../resume/testProfile";
 import { type Briefing, briefingForModel } from "./briefing";

@@ -1,5 +1,5 @@
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { asRecord, trimmedText } from "../../../src/lib/values";
+import type { ResumeContent } from "#lib/records/resume";
+import { asRecord, trimmedText } from "#lib/values";
 import { resumeForModel } from "../application/facts";
 import { sentencesOf } from "../matching";
 import { asData, postingAsData } from "../model";

@@ -1,14 +1,10 @@
-import {
-  heuristicInterviewNotes,
-  type InterviewNotes,
-  normalizeInterviewNotes,
-} from "../../../src/lib/assistant/notes";
-import { isAsking } from "../../../src/lib/assistant/questions";
-import { detectedTypes, guessQuestionType, QUESTION_TYPE } from "../../../src/lib/assistant/questionTypes";
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
-import { withoutEndMarks } from "../../../src/lib/sentences";
-import { trimmedText } from "../../../src/lib/values";
+import { heuristicInterviewNotes, type InterviewNotes, normalizeInterviewNotes } from "#lib/assistant/notes";
+import { isAsking } from "#lib/assistant/questions";
+import { detectedTypes, guessQuestionType, QUESTION_TYPE } from "#lib/assistant/questionTypes";
+import { findTechnologies } from "#lib/jobs/posting/postingText";
+import type { AnalyzeContextRequest } from "#lib/records/assistant";
+import { withoutEndMarks } from "#lib/sentences";
+import { trimmedText } from "#lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData } from "../model";
 import { recordOf, TEXT } from "../schema";

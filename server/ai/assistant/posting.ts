@@ -1,4 +1,4 @@
-import { technologiesOfPosting } from "../../../src/lib/jobs/posting/postingText";
+import { technologiesOfPosting } from "#lib/jobs/posting/postingText";
 import { sentencesOf } from "../matching";
 
 /** A posting as the built-in writer reads it. */

@@ -1,10 +1,6 @@
-import {
-  defaultQuestionsForType,
-  MUST_KNOW_COUNT,
-  readMustKnowItems,
-} from "../../../src/lib/assistant/mustKnow";
-import { type AssistantSnapshot, JOB_MEMORY_KEYS } from "../../../src/lib/records/assistant";
-import { asList, asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
+import { defaultQuestionsForType, MUST_KNOW_COUNT, readMustKnowItems } from "#lib/assistant/mustKnow";
+import { type AssistantSnapshot, JOB_MEMORY_KEYS } from "#lib/records/assistant";
+import { asList, asRecord, distinctTexts, trimmedText } from "#lib/values";
 import type { AiTask } from "../ai";
 import { CUT_OFF } from "../model";
 import { nameOf } from "../ownLines";

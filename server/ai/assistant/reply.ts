@@ -1,18 +1,18 @@
-import { EVIDENCE_HEADING } from "../../../src/lib/assistant/evidence";
-import type { AskedMessage } from "../../../src/lib/assistant/message";
-import { isAsking, isLikelyQuestion, questionIn } from "../../../src/lib/assistant/questions";
+import { EVIDENCE_HEADING } from "#lib/assistant/evidence";
+import type { AskedMessage } from "#lib/assistant/message";
+import { isAsking, isLikelyQuestion, questionIn } from "#lib/assistant/questions";
 import {
   detectedTypes,
   guessQuestionType,
   QUESTION_TYPE,
   questionTypeLabel,
-} from "../../../src/lib/assistant/questionTypes";
-import type { CodingFile, CodingScope, CodingSolution } from "../../../src/lib/coding/codingRecords";
-import { formatFilesAsFences, normalizeCodingFiles } from "../../../src/lib/coding/fences";
-import { normalizeCodingScope } from "../../../src/lib/coding/scope";
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import { type AssistantMessage, MAX_KEYWORDS, type MustKnowItem } from "../../../src/lib/records/assistant";
-import { distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
+} from "#lib/assistant/questionTypes";
+import type { CodingFile, CodingScope, CodingSolution } from "#lib/coding/codingRecords";
+import { formatFilesAsFences, normalizeCodingFiles } from "#lib/coding/fences";
+import { normalizeCodingScope } from "#lib/coding/scope";
+import { findTechnologies } from "#lib/jobs/posting/postingText";
+import { type AssistantMessage, MAX_KEYWORDS, type MustKnowItem } from "#lib/records/assistant";
+import { distinctTexts, firstText, trimmedText } from "#lib/values";
 import { type AiTask, needsModel } from "../ai";
 import { asData, CUT_OFF, type ModelMessage } from "../model";
 import { listOf, recordOf, TEXT } from "../schema";

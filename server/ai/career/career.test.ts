@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { resumeToPlainText } from "../../../src/lib/resume/content";
+import { resumeToPlainText } from "#lib/resume/content";
 import { careerOf } from "./career";
 import { careerOfText, careerOfTypedText } from "./uploaded";
 

@@ -1,8 +1,8 @@
 /** A resume as the built-in writer reads it: who the person is, and what they did where. */
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { resumeFromPlainText } from "../../../src/lib/resume/content";
-import { cleanResumeText, cleanResumeTextList } from "../../../src/lib/resume/text";
-import { asList, asRecord } from "../../../src/lib/values";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeFromPlainText } from "#lib/resume/content";
+import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
+import { asList, asRecord } from "#lib/values";
 import { sentencesOf } from "../matching";
 import { careerOfText } from "./uploaded";
 

@@ -1,9 +1,9 @@
 /** The text of a resume in its sections and paragraphs, as far as they can be told. */
-import type { Section } from "../../../src/lib/languages/language";
-import { inAnyLanguage } from "../../../src/lib/languages/languages";
-import { hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
-import { sectionNamed, sectionOfHeading } from "../../../src/lib/resume/headings";
-import { withoutListMarks } from "../../../src/lib/sentences";
+import type { Section } from "#lib/languages/language";
+import { inAnyLanguage } from "#lib/languages/languages";
+import { hasYear, isDated, isNoMoreThanDates } from "#lib/resume/dates";
+import { sectionNamed, sectionOfHeading } from "#lib/resume/headings";
+import { withoutListMarks } from "#lib/sentences";
 
 interface Line {
   /** Without the mark of a list. "" for an empty line. */

@@ -1,9 +1,9 @@
 /** Reads a resume of which only the text is known. It takes what surely tells of work, and leaves out all that might not. */
-import type { Section } from "../../../src/lib/languages/language";
-import { resumeFromPlainText } from "../../../src/lib/resume/content";
-import { hasSpan, hasYear, isDated, isNoMoreThanDates } from "../../../src/lib/resume/dates";
-import { isInCapitals, isLetterSpaced } from "../../../src/lib/resume/headings";
-import { cleanResumeTextList } from "../../../src/lib/resume/text";
+import type { Section } from "#lib/languages/language";
+import { resumeFromPlainText } from "#lib/resume/content";
+import { hasSpan, hasYear, isDated, isNoMoreThanDates } from "#lib/resume/dates";
+import { isInCapitals, isLetterSpaced } from "#lib/resume/headings";
+import { cleanResumeTextList } from "#lib/resume/text";
 import { sentencesOf } from "../matching";
 import type { Career, Position } from "./career";
 import {

@@ -1,8 +1,8 @@
 /** The answer to a question in a project's chat. */
-import { BUILT_IN_WRITER } from "../../../src/lib/records/ai";
-import type { ProjectChatMessage, ProjectChatReply } from "../../../src/lib/records/projects";
-import { dayKeyInZone, deviceTimeZone, writtenDayKey } from "../../../src/lib/time/zonedDates";
-import { asList, trimmedText } from "../../../src/lib/values";
+import { BUILT_IN_WRITER } from "#lib/records/ai";
+import type { ProjectChatMessage, ProjectChatReply } from "#lib/records/projects";
+import { dayKeyInZone, deviceTimeZone, writtenDayKey } from "#lib/time/zonedDates";
+import { asList, trimmedText } from "#lib/values";
 import { Refusal } from "../../frame/refusals";
 import type { StoredFile } from "../../frame/store";
 import type { AiTask } from "../ai";

@@ -1,5 +1,5 @@
 /** Material is searched, given to a model and quoted in passages of a few sentences. */
-import type { MaterialRole } from "../../../src/lib/records/projects";
+import type { MaterialRole } from "#lib/records/projects";
 import { scoreMatches, sentencesOf, termsOf } from "../matching";
 
 /** A passage that an answer may draw on. */

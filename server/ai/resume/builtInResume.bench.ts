@@ -1,5 +1,5 @@
-import { samplePosting } from "../../../src/lib/ats/samples";
-import { normalizeJobRow } from "../../../src/lib/jobs/rows";
+import { samplePosting } from "#lib/ats/samples";
+import { normalizeJobRow } from "#lib/jobs/rows";
 import { builtInResume, scoreOf } from "./builtInResume";
 import { testProfile } from "./testProfile";
 

@@ -1,12 +1,12 @@
 /** Tailoring without a model: the person's own facts, in the order and with the emphasis that the posting asks for. */
-import { computeAtsScore } from "../../../src/lib/ats/score";
-import { plainJobTitle } from "../../../src/lib/jobs/posting/jobTitle";
-import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
-import { LANGUAGES, type LanguageCode } from "../../../src/lib/languages/languages";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import type { ResumeProfile } from "../../../src/lib/records/profiles";
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { resumeToPlainText } from "../../../src/lib/resume/content";
+import { computeAtsScore } from "#lib/ats/score";
+import { plainJobTitle } from "#lib/jobs/posting/jobTitle";
+import { resolveJobPlatform } from "#lib/jobs/posting/platforms";
+import { LANGUAGES, type LanguageCode } from "#lib/languages/languages";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeToPlainText } from "#lib/resume/content";
 import { builtInLetter } from "../application/coverLetter";
 import { skillsAskedFor, spellingIn } from "../application/facts";
 import { careerOf } from "../career/career";

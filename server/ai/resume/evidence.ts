@@ -1,8 +1,8 @@
-import { findTechnologies } from "../../../src/lib/jobs/posting/postingText";
-import type { PipelineEvidence } from "../../../src/lib/records/assistant";
-import type { AtsBreakdown } from "../../../src/lib/records/ats";
-import { resumeToPlainText } from "../../../src/lib/resume/content";
-import { distinctTexts } from "../../../src/lib/values";
+import { findTechnologies } from "#lib/jobs/posting/postingText";
+import type { PipelineEvidence } from "#lib/records/assistant";
+import type { AtsBreakdown } from "#lib/records/ats";
+import { resumeToPlainText } from "#lib/resume/content";
+import { distinctTexts } from "#lib/values";
 import type { ProfileResume } from "./profileResume";
 
 const MOST_ENTRIES = 12;

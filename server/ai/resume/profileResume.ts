@@ -1,8 +1,8 @@
 /** A profile as it stands, in the form of a resume. Tailoring starts from this, and its facts always win. */
-import type { ProfileExperience, ResumeProfile } from "../../../src/lib/records/profiles";
-import { ENTRY_FIELDS, type ResumeContent, type ResumeExperience } from "../../../src/lib/records/resume";
-import { monthOf } from "../../../src/lib/resume/dates";
-import { asList, asRecord, distinctTexts, firstText, trimmedText } from "../../../src/lib/values";
+import type { ProfileExperience, ResumeProfile } from "#lib/records/profiles";
+import { ENTRY_FIELDS, type ResumeContent, type ResumeExperience } from "#lib/records/resume";
+import { monthOf } from "#lib/resume/dates";
+import { asList, asRecord, distinctTexts, firstText, trimmedText } from "#lib/values";
 import { sentencesOf } from "../matching";
 
 export interface ProfileResume extends ResumeContent {

@@ -1,9 +1,9 @@
 /** A person's prompt, with the facts and the posting in the places that it names for them. */
-import { resolveJobPlatform } from "../../../src/lib/jobs/posting/platforms";
-import { promptPlaceholders } from "../../../src/lib/profiles/prompts";
-import type { AtsPlatform } from "../../../src/lib/records/ats";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import { EXTRA_SECTION_KEYS } from "../../../src/lib/records/resume";
+import { resolveJobPlatform } from "#lib/jobs/posting/platforms";
+import { promptPlaceholders } from "#lib/profiles/prompts";
+import type { AtsPlatform } from "#lib/records/ats";
+import type { JobRow } from "#lib/records/jobs";
+import { EXTRA_SECTION_KEYS } from "#lib/records/resume";
 import { asData } from "../model";
 import { withFullStop } from "../ownLines";
 import type { ProfileResume } from "./profileResume";

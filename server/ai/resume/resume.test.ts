@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { normalizeJobRow } from "../../../src/lib/jobs/rows";
-import type { AtsBreakdown } from "../../../src/lib/records/ats";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import type { ResumeProfile } from "../../../src/lib/records/profiles";
-import { resumeToPlainText } from "../../../src/lib/resume/content";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import type { AtsBreakdown } from "#lib/records/ats";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { resumeToPlainText } from "#lib/resume/content";
 import { fillWithSample } from "../../sample/sample";
 import { startTestServer } from "../../testing";
 import { builtInResume, scoreOf } from "./builtInResume";

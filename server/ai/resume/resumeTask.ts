@@ -1,9 +1,9 @@
 /** A resume with its cover letter, for one posting. */
-import { dedupeCaseInsensitive } from "../../../src/lib/jobs/rows";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import type { ResumeProfile } from "../../../src/lib/records/profiles";
-import type { ResumeContent } from "../../../src/lib/records/resume";
-import { asList } from "../../../src/lib/values";
+import { dedupeCaseInsensitive } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import { asList } from "#lib/values";
 import type { AiTask } from "../ai";
 import { entriesOf } from "../career/career";
 import { ownClaimsOnly } from "../claims";

@@ -1,4 +1,4 @@
-import { normalizeProfile } from "../../../src/lib/profiles/record";
+import { normalizeProfile } from "#lib/profiles/record";
 
 /** Somebody to tailor for. */
 export const testProfile = normalizeProfile(

@@ -1,9 +1,9 @@
-import type { SignedIn } from "../../../src/lib/api/signIn";
-import { countryByCode, countryHasRegions, getRegionFieldLabel } from "../../../src/lib/countries/countries";
-import { createId } from "../../../src/lib/ids";
-import { looksLikeEmail } from "../../../src/lib/people/displayNames";
-import { isKnownTimeZone } from "../../../src/lib/time/zonedDates";
-import { trimmedText } from "../../../src/lib/values";
+import type { SignedIn } from "#lib/api/signIn";
+import { countryByCode, countryHasRegions, getRegionFieldLabel } from "#lib/countries/countries";
+import { createId } from "#lib/ids";
+import { looksLikeEmail } from "#lib/people/displayNames";
+import { isKnownTimeZone } from "#lib/time/zonedDates";
+import { trimmedText } from "#lib/values";
 import type { Account, Session } from "../../data";
 import { startSession } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";

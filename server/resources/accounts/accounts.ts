@@ -1,6 +1,6 @@
-import type { AccountApi } from "../../../src/lib/api/account";
-import type { AccountSettingsApi } from "../../../src/lib/api/settings";
-import { asRecord, trimmedText } from "../../../src/lib/values";
+import type { AccountApi } from "#lib/api/account";
+import type { AccountSettingsApi } from "#lib/api/settings";
+import { asRecord, trimmedText } from "#lib/values";
 import { settleEdits } from "../../frame/edits";
 import { readAvatar, sendFile } from "../../frame/files";
 import { memberOf, replaceSession } from "../../frame/identity";

@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from "node:crypto";
-import { trimmedText } from "../../../src/lib/values";
+import { trimmedText } from "#lib/values";
 import { refuse } from "../../frame/refusals";
 
 const LENGTH = 5;

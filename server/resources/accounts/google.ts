@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import type { GoogleSignInApi, GoogleSignInOfferApi } from "../../../src/lib/api/signIn";
-import { escapeHtml } from "../../../src/lib/html";
-import { trimmedText } from "../../../src/lib/values";
+import type { GoogleSignInApi, GoogleSignInOfferApi } from "#lib/api/signIn";
+import { escapeHtml } from "#lib/html";
+import { trimmedText } from "#lib/values";
 import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
 import { refuse } from "../../frame/refusals";

@@ -1,5 +1,5 @@
 import type { FastifyReply } from "fastify";
-import { counted } from "../../../src/lib/counted";
+import { counted } from "#lib/counted";
 import { originOf } from "../../frame/origin";
 import { refuse } from "../../frame/refusals";
 

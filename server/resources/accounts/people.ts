@@ -1,5 +1,5 @@
-import type { Person } from "../../../src/lib/records/groups";
-import { trimmedText } from "../../../src/lib/values";
+import type { Person } from "#lib/records/groups";
+import { trimmedText } from "#lib/values";
 import type { Account } from "../../data";
 import type { Server } from "../../frame/server";
 

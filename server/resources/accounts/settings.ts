@@ -1,6 +1,6 @@
-import { COLOR_THEMES, type UserSettings } from "../../../src/lib/records/settings";
-import { isKnownTimeZone } from "../../../src/lib/time/zonedDates";
-import { isFiniteNumber, isRecord, trimmedText } from "../../../src/lib/values";
+import { COLOR_THEMES, type UserSettings } from "#lib/records/settings";
+import { isKnownTimeZone } from "#lib/time/zonedDates";
+import { isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 
 const oneOf = (values: readonly string[]) => (value: unknown) => values.includes(value as string);
 

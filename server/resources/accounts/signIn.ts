@@ -1,6 +1,6 @@
 import type { FastifyReply, FastifyRequest } from "fastify";
-import type { SignInApi } from "../../../src/lib/api/signIn";
-import { trimmedText } from "../../../src/lib/values";
+import type { SignInApi } from "#lib/api/signIn";
+import { trimmedText } from "#lib/values";
 import type { Account } from "../../data";
 import { readAvatar } from "../../frame/files";
 import { createSecret, digest } from "../../frame/identity";

@@ -1,5 +1,5 @@
-import type { AnalyticsApi } from "../../../src/lib/api/analytics";
-import { JOB_REGION_CODES } from "../../../src/lib/records/jobs";
+import type { AnalyticsApi } from "#lib/api/analytics";
+import { JOB_REGION_CODES } from "#lib/records/jobs";
 import type { Account, Member } from "../../data";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";

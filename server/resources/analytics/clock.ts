@@ -1,4 +1,4 @@
-import { makeDayKey, timeZoneOffsetMs } from "../../../src/lib/time/zonedDates";
+import { makeDayKey, timeZoneOffsetMs } from "#lib/time/zonedDates";
 
 export const HOUR_MS = 3_600_000;
 export const DAY_MS = 24 * HOUR_MS;

@@ -1,5 +1,5 @@
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../../src/lib/analytics/analyticsRecords";
-import type { RegisteredInterview } from "../../../src/lib/records/interviews";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "#lib/analytics/analyticsRecords";
+import type { RegisteredInterview } from "#lib/records/interviews";
 import { HOUR_MS } from "./clock";
 import { type Fact, platformOf } from "./facts";
 

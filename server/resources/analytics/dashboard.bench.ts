@@ -1,5 +1,5 @@
-import { normalizeJobRow } from "../../../src/lib/jobs/rows";
-import { normalizeProfile } from "../../../src/lib/profiles/record";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import { normalizeProfile } from "#lib/profiles/record";
 import { openBenchData } from "../../frame/benchData";
 import { DAY_MS, HOUR_MS } from "./clock";
 import { dashboardOf } from "./dashboard";

@@ -1,4 +1,4 @@
-import type { AnalyticsDashboard } from "../../../src/lib/analytics/analyticsRecords";
+import type { AnalyticsDashboard } from "#lib/analytics/analyticsRecords";
 import { inPieces } from "../../frame/pieces";
 import type { Facts } from "./facts";
 import { FIGURES, SERIES, type Segment, type Series } from "./metrics";

@@ -1,6 +1,6 @@
-import type { AnalyticsDetailResult } from "../../../src/lib/analytics/analyticsRecords";
-import type { DetailQuery } from "../../../src/lib/api/analytics";
-import { ownEntry, toCount } from "../../../src/lib/values";
+import type { AnalyticsDetailResult } from "#lib/analytics/analyticsRecords";
+import type { DetailQuery } from "#lib/api/analytics";
+import { ownEntry, toCount } from "#lib/values";
 import { refuse } from "../../frame/refusals";
 import { describeColumn, detailRow } from "./columns";
 import type { Fact, Facts } from "./facts";

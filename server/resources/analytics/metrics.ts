@@ -6,8 +6,8 @@ import {
   LAST_FUNNEL_HOUR,
   type SeriesKey,
   WEEKDAY_ORDER,
-} from "../../../src/lib/analytics/analyticsRecords";
-import { clamp, isFiniteNumber } from "../../../src/lib/values";
+} from "#lib/analytics/analyticsRecords";
+import { clamp, isFiniteNumber } from "#lib/values";
 import { type ColumnKey, gapHoursOf, roundOf } from "./columns";
 import { type Fact, type Facts, platformOf } from "./facts";
 import { daysIn } from "./period";

@@ -1,7 +1,7 @@
-import type { AnalyticsScopeQuery } from "../../../src/lib/api/analytics";
-import { type AnalyticsPeriod, defaultAnalyticsCustomRange } from "../../../src/lib/time/analyticsPeriods";
-import { addDaysToDayKey, dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zonedDates";
-import { ownEntry } from "../../../src/lib/values";
+import type { AnalyticsScopeQuery } from "#lib/api/analytics";
+import { type AnalyticsPeriod, defaultAnalyticsCustomRange } from "#lib/time/analyticsPeriods";
+import { addDaysToDayKey, dayKeyInZone, zonedDayMinutesToIso } from "#lib/time/zonedDates";
+import { ownEntry } from "#lib/values";
 import { refuse } from "../../frame/refusals";
 import { DAY_MS } from "./clock";
 

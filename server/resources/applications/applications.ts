@@ -1,9 +1,9 @@
 import { setImmediate } from "node:timers/promises";
-import type { ApplicationApi } from "../../../src/lib/api/applications";
-import { makeProgressKey } from "../../../src/lib/jobs/rows";
-import type { Application } from "../../../src/lib/records/applications";
-import { resumeHasContent } from "../../../src/lib/resume/content";
-import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "../../../src/lib/values";
+import type { ApplicationApi } from "#lib/api/applications";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { Application } from "#lib/records/applications";
+import { resumeHasContent } from "#lib/resume/content";
+import { asList, asRecord, distinctTexts, isRecord, trimmedText } from "#lib/values";
 import type { Member, StoredApplication } from "../../data";
 import { sendFile } from "../../frame/files";
 import { inPieces } from "../../frame/pieces";

@@ -1,10 +1,10 @@
 /** What becomes of a chip's resume when somebody saves who may have missed what others did with it. */
-import type { Based, Unchecked } from "../../../src/lib/api/kinds";
-import { type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
-import type { ApplicationResult } from "../../../src/lib/records/applications";
-import { resumeHasContent } from "../../../src/lib/resume/content";
-import { hasUsableResult, normalizeApplicationResult } from "../../../src/lib/resume/results";
-import { asRecord, isSame, withoutMissing } from "../../../src/lib/values";
+import type { Based, Unchecked } from "#lib/api/kinds";
+import { type Lost, mergeEdits } from "#lib/mergeEdits";
+import type { ApplicationResult } from "#lib/records/applications";
+import { resumeHasContent } from "#lib/resume/content";
+import { hasUsableResult, normalizeApplicationResult } from "#lib/resume/results";
+import { asRecord, isSame, withoutMissing } from "#lib/values";
 import { requireSeen } from "../../frame/edits";
 
 /**

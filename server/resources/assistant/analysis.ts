@@ -1,12 +1,12 @@
-import { questionTypeLabel } from "../../../src/lib/assistant/questionTypes";
-import { applyCodingResultToSession } from "../../../src/lib/coding/apply";
-import type { CodingFile, CodingSession, CodingSolution } from "../../../src/lib/coding/codingRecords";
-import { joinFolderPath } from "../../../src/lib/coding/paths";
-import { resolveCodingScope } from "../../../src/lib/coding/scope";
-import { activeCodingSolution, emptyCodingSession } from "../../../src/lib/coding/session";
-import { createId } from "../../../src/lib/ids";
-import type { ReplyAnalysisWire } from "../../../src/lib/records/assistant";
-import { asList, asRecord } from "../../../src/lib/values";
+import { questionTypeLabel } from "#lib/assistant/questionTypes";
+import { applyCodingResultToSession } from "#lib/coding/apply";
+import type { CodingFile, CodingSession, CodingSolution } from "#lib/coding/codingRecords";
+import { joinFolderPath } from "#lib/coding/paths";
+import { resolveCodingScope } from "#lib/coding/scope";
+import { activeCodingSolution, emptyCodingSession } from "#lib/coding/session";
+import { createId } from "#lib/ids";
+import type { ReplyAnalysisWire } from "#lib/records/assistant";
+import { asList, asRecord } from "#lib/values";
 import type { Reply } from "../../ai/assistant/reply";
 import { unifiedDiff } from "./unifiedDiff";
 

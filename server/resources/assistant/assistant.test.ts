@@ -1,8 +1,8 @@
 import { cp } from "node:fs/promises";
 import { describe, expect, onTestFinished, test } from "vitest";
-import { parseEventStreamBlock } from "../../../src/client/backend/eventStream";
-import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
-import { composeLastMessage } from "../../../src/lib/assistant/message";
+import { parseEventStreamBlock } from "#client/backend/eventStream";
+import { formatPipelineEvidence } from "#lib/assistant/evidence";
+import { composeLastMessage } from "#lib/assistant/message";
 import { startTestModel } from "../../ai/testModel";
 import { type Json, joinGroup, openWindow, signUp, startTestServer, type TestWindow } from "../../testing";
 

@@ -1,14 +1,14 @@
-import type { AssistantApi } from "../../../src/lib/api/ai";
-import { defaultAssistantSnapshot } from "../../../src/lib/assistant/snapshot";
-import { activeCodingSolution, emptyCodingSession } from "../../../src/lib/coding/session";
-import { createId } from "../../../src/lib/ids";
+import type { AssistantApi } from "#lib/api/ai";
+import { defaultAssistantSnapshot } from "#lib/assistant/snapshot";
+import { activeCodingSolution, emptyCodingSession } from "#lib/coding/session";
+import { createId } from "#lib/ids";
 import type {
   AssistantMessage,
   AssistantSnapshot,
   PrepareProgress,
   ReplyProgress,
-} from "../../../src/lib/records/assistant";
-import { trimmedText } from "../../../src/lib/values";
+} from "#lib/records/assistant";
+import { trimmedText } from "#lib/values";
 import { MOST_QUESTIONS } from "../../ai/ai";
 import { notesTask } from "../../ai/assistant/notes";
 import { prepareTask } from "../../ai/assistant/prepare";

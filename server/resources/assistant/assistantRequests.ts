@@ -1,11 +1,11 @@
 /** What a window sends, read with suspicion. */
-import { formatPipelineEvidence } from "../../../src/lib/assistant/evidence";
-import { readLastMessage } from "../../../src/lib/assistant/message";
-import { QUESTION_TYPE, questionTypeOptions } from "../../../src/lib/assistant/questionTypes";
-import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "../../../src/lib/interviews/catalog";
-import type { AnalyzeContextRequest } from "../../../src/lib/records/assistant";
-import { isPlaceholderResume, resumeToPlainText } from "../../../src/lib/resume/content";
-import { asList, asRecord, firstText, trimmedText } from "../../../src/lib/values";
+import { formatPipelineEvidence } from "#lib/assistant/evidence";
+import { readLastMessage } from "#lib/assistant/message";
+import { QUESTION_TYPE, questionTypeOptions } from "#lib/assistant/questionTypes";
+import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "#lib/interviews/catalog";
+import type { AnalyzeContextRequest } from "#lib/records/assistant";
+import { isPlaceholderResume, resumeToPlainText } from "#lib/resume/content";
+import { asList, asRecord, firstText, trimmedText } from "#lib/values";
 import type { Briefing, Languages } from "../../ai/assistant/briefing";
 import type { Asked } from "../../ai/assistant/reply";
 import { refuse } from "../../frame/refusals";

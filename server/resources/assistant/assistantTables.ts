@@ -1,5 +1,5 @@
-import type { CodingSession } from "../../../src/lib/coding/codingRecords";
-import type { AssistantSnapshot } from "../../../src/lib/records/assistant";
+import type { CodingSession } from "#lib/coding/codingRecords";
+import type { AssistantSnapshot } from "#lib/records/assistant";
 import type { Briefing } from "../../ai/assistant/briefing";
 import type { Store } from "../../frame/store";
 

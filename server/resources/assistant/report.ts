@@ -1,6 +1,6 @@
 /** Shows the person what the assistant read, and what it made of it. */
-import { counted } from "../../../src/lib/counted";
-import type { PreparationDetails, PrepItem } from "../../../src/lib/records/assistant";
+import { counted } from "#lib/counted";
+import type { PreparationDetails, PrepItem } from "#lib/records/assistant";
 import type { Ai } from "../../ai/ai";
 import { type Briefing, type Languages, SETTINGS_IN_NOTE } from "../../ai/assistant/briefing";
 import type { Prepared } from "../../ai/assistant/prepare";

@@ -1,4 +1,4 @@
-import { type DiffLine, diffLines } from "../../../src/lib/answers/diffLines";
+import { type DiffLine, diffLines } from "#lib/answers/diffLines";
 
 const CONTEXT_LINES = 3;
 /** Beyond so many pairs of lines the search would hold the server up, and what differs counts as replaced. */

@@ -1,7 +1,7 @@
 import { fork } from "node:child_process";
 import { existsSync } from "node:fs";
 import { createRequire } from "node:module";
-import { PCM_SAMPLE_RATE_HZ } from "../../../src/lib/captionStrategy";
+import { PCM_SAMPLE_RATE_HZ } from "#lib/captionStrategy";
 import { LONGEST_BACKLOG_BYTES, type Recogniser, UTTERANCE_GAP_MS } from "./recogniser";
 
 const DEBIAN_MODEL = "/usr/share/pocketsphinx/model/en-us";

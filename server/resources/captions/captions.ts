@@ -1,8 +1,8 @@
 import type { IncomingMessage } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
-import { failureText } from "../../../src/lib/backend/errors";
-import { CAPTION_STREAM_PATH } from "../../../src/lib/captionStrategy";
-import { asList, asRecord, distinctTexts, parseJsonOrNull, trimmedText } from "../../../src/lib/values";
+import { failureText } from "#lib/backend/errors";
+import { CAPTION_STREAM_PATH } from "#lib/captionStrategy";
+import { asList, asRecord, distinctTexts, parseJsonOrNull, trimmedText } from "#lib/values";
 import { originOf } from "../../frame/origin";
 import type { Server } from "../../frame/server";
 import { basicRecogniser } from "./basic";

@@ -1,5 +1,5 @@
 import WebSocket from "ws";
-import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "../../../src/lib/captionStrategy";
+import { CAPTION_BYTES_PER_SAMPLE, PCM_SAMPLE_RATE_HZ } from "#lib/captionStrategy";
 import {
   asList,
   asRecord,
@@ -8,7 +8,7 @@ import {
   isFiniteNumber,
   parseJsonOrNull,
   trimmedText,
-} from "../../../src/lib/values";
+} from "#lib/values";
 import { endWhenSilent } from "./heartbeat";
 import {
   LONGEST_BACKLOG_BYTES,

@@ -1,5 +1,5 @@
 /** Who may read and write in a channel, as things stand now. Messages, files, pins and events all follow it. */
-import { roleCanReadChat } from "../../../src/lib/people/groupRoles";
+import { roleCanReadChat } from "#lib/people/groupRoles";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";

@@ -1,10 +1,6 @@
 import { isUtf8 } from "node:buffer";
-import {
-  CHAT_ATTACHMENT_MAX_BYTES,
-  CHAT_MAX_ATTACHMENTS,
-  type ChatAttachment,
-} from "../../../src/lib/records/chat";
-import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
+import { CHAT_ATTACHMENT_MAX_BYTES, CHAT_MAX_ATTACHMENTS, type ChatAttachment } from "#lib/records/chat";
+import { asList, asRecord, asText, trimmedText } from "#lib/values";
 import { fileTypeOf, isShowable } from "../../frame/files";
 import { withoutPlace } from "../../frame/photos";
 import { refuse } from "../../frame/refusals";

@@ -1,13 +1,13 @@
-import type { ChatChannelApi } from "../../../src/lib/api/chat";
-import type { Unchecked } from "../../../src/lib/api/kinds";
-import { createId } from "../../../src/lib/ids";
-import { isolated } from "../../../src/lib/isolated";
+import type { ChatChannelApi } from "#lib/api/chat";
+import type { Unchecked } from "#lib/api/kinds";
+import { createId } from "#lib/ids";
+import { isolated } from "#lib/isolated";
 import {
   CHAT_MAX_CHANNEL_NAME_CHARS,
   CHAT_MAX_DESCRIPTION_CHARS,
   type NewChatChannel,
-} from "../../../src/lib/records/chat";
-import { distinctTexts, singleSpaced, trimmedText } from "../../../src/lib/values";
+} from "#lib/records/chat";
+import { distinctTexts, singleSpaced, trimmedText } from "#lib/values";
 import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";

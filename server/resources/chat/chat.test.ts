@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { Address } from "../../../src/lib/api/kinds";
-import { CHAT_ATTACHMENT_MAX_BYTES } from "../../../src/lib/records/chat";
+import type { Address } from "#lib/api/kinds";
+import { CHAT_ATTACHMENT_MAX_BYTES } from "#lib/records/chat";
 import { type Json, joinGroup, signUp, startTestServer, type TestWindow } from "../../testing";
 
 const chat = async (person: TestWindow, address: string, body?: object) =>

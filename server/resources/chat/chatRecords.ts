@@ -1,6 +1,6 @@
 /** Channels, people and messages as one person gets them. */
-import type { ChatChannel, ChatMember, ChatMessage, ChatReaction } from "../../../src/lib/records/chat";
-import type { Person } from "../../../src/lib/records/groups";
+import type { ChatChannel, ChatMember, ChatMessage, ChatReaction } from "#lib/records/chat";
+import type { Person } from "#lib/records/groups";
 import type { Data, Member } from "../../data";
 import type { Server } from "../../frame/server";
 import { findPerson } from "../accounts/people";

@@ -1,4 +1,4 @@
-import type { ChatAttachment, ChatChannelVisibility, ChatPin } from "../../../src/lib/records/chat";
+import type { ChatAttachment, ChatChannelVisibility, ChatPin } from "#lib/records/chat";
 import type { Store } from "../../frame/store";
 
 export interface StoredChannel {

@@ -1,4 +1,4 @@
-import type { News } from "../../../src/lib/api/news";
+import type { News } from "#lib/api/news";
 import { change, type Reader } from "../../frame/live";
 import type { Server } from "../../frame/server";
 import { readerIds } from "./access";

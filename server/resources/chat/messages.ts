@@ -1,8 +1,8 @@
-import type { ChatMessageApi } from "../../../src/lib/api/chat";
-import { CHAT_EMOJI_PALETTE, QUICK_REACTIONS } from "../../../src/lib/chat/emoji";
-import { roleAllows } from "../../../src/lib/people/groupRoles";
-import { CHAT_MAX_MESSAGE_CHARS, CHAT_PAGE_SIZE } from "../../../src/lib/records/chat";
-import { asRecord, asText, toCount, trimmedText } from "../../../src/lib/values";
+import type { ChatMessageApi } from "#lib/api/chat";
+import { CHAT_EMOJI_PALETTE, QUICK_REACTIONS } from "#lib/chat/emoji";
+import { roleAllows } from "#lib/people/groupRoles";
+import { CHAT_MAX_MESSAGE_CHARS, CHAT_PAGE_SIZE } from "#lib/records/chat";
+import { asRecord, asText, toCount, trimmedText } from "#lib/values";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";

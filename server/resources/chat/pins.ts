@@ -1,4 +1,4 @@
-import type { ChatPinApi } from "../../../src/lib/api/chat";
+import type { ChatPinApi } from "#lib/api/chat";
 import { eachOf } from "../../frame/entries";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";

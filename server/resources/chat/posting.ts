@@ -1,11 +1,7 @@
 /** How a message comes and goes, with all that hangs on it. */
-import { mentionedClientIds } from "../../../src/lib/chat/markdown";
-import { createId } from "../../../src/lib/ids";
-import {
-  CHAT_MESSAGE_RETENTION_MS,
-  CHAT_PAGE_SIZE,
-  CHAT_THREAD_AUTHORS,
-} from "../../../src/lib/records/chat";
+import { mentionedClientIds } from "#lib/chat/markdown";
+import { createId } from "#lib/ids";
+import { CHAT_MESSAGE_RETENTION_MS, CHAT_PAGE_SIZE, CHAT_THREAD_AUTHORS } from "#lib/records/chat";
 import type { Data } from "../../data";
 import type { Server } from "../../frame/server";
 import type { StoredFile } from "../../frame/store";

@@ -1,5 +1,5 @@
 /** Who is there, and who types. Nothing of it is kept: it ends with a window's feed. */
-import type { ChatPresenceApi } from "../../../src/lib/api/chat";
+import type { ChatPresenceApi } from "#lib/api/chat";
 import { change } from "../../frame/live";
 import { requireRole } from "../../frame/rights";
 import type { Server } from "../../frame/server";

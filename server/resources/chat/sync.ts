@@ -1,7 +1,7 @@
 /** What a window asks for to be up to date. */
-import type { ChatSyncApi } from "../../../src/lib/api/chat";
-import { CHAT_PAGE_SIZE, type ChatSyncResult } from "../../../src/lib/records/chat";
-import { toCount } from "../../../src/lib/values";
+import type { ChatSyncApi } from "#lib/api/chat";
+import { CHAT_PAGE_SIZE, type ChatSyncResult } from "#lib/records/chat";
+import { toCount } from "#lib/values";
 import type { Data, Member } from "../../data";
 import { type Entries, eachOf } from "../../frame/entries";
 import { requireRole } from "../../frame/rights";

@@ -1,5 +1,5 @@
 /** What waits for whom: the counts of a channel, and its one entry in a person's inbox. */
-import { pinPreviewText } from "../../../src/lib/chat/previews";
+import { pinPreviewText } from "#lib/chat/previews";
 import type { StoredNotification } from "../../data";
 import type { Server } from "../../frame/server";
 import { type Notice, notify, reviseNotification, withdrawNotification } from "../notifications";

@@ -1,11 +1,11 @@
-import type { CompanyApi, CompanyLogoApi } from "../../../src/lib/api/companies";
+import type { CompanyApi, CompanyLogoApi } from "#lib/api/companies";
 import {
   isValidCompanyDomain,
   type LogoService,
   logoServiceUrls,
   usableCompanyDomain,
-} from "../../../src/lib/jobs/companyDomains";
-import { trimmedText } from "../../../src/lib/values";
+} from "#lib/jobs/companyDomains";
+import { trimmedText } from "#lib/values";
 import { fileTypeOf, isShowable, sendFile } from "../../frame/files";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";

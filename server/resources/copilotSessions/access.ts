@@ -1,7 +1,7 @@
-import { roleCanReadCopilot } from "../../../src/lib/people/groupRoles";
-import { canUseCopilotForProfile } from "../../../src/lib/profiles/access";
-import type { RegisteredInterview } from "../../../src/lib/records/interviews";
-import { asRecord } from "../../../src/lib/values";
+import { roleCanReadCopilot } from "#lib/people/groupRoles";
+import { canUseCopilotForProfile } from "#lib/profiles/access";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { asRecord } from "#lib/values";
 import type { Data, Member } from "../../data";
 import { seenBy } from "../../frame/rights";
 

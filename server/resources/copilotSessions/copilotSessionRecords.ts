@@ -1,5 +1,5 @@
-import type { TranscriptLine } from "../../../src/lib/records/captions";
-import type { SessionArtifact } from "../../../src/lib/records/interviews";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
 import type { Store } from "../../frame/store";
 
 /** One stretch of an interview's captions. The interview lists it once it has kept something. */

@@ -1,9 +1,9 @@
-import type { CopilotSessionApi, SessionFiles } from "../../../src/lib/api/copilotSessions";
-import type { Unchecked } from "../../../src/lib/api/kinds";
-import { upsertSessionArtifact } from "../../../src/lib/interviews/sessionArtifacts";
-import { isCalendarHold } from "../../../src/lib/profiles/access";
-import type { TranscriptLine } from "../../../src/lib/records/captions";
-import { asRecord, isFiniteNumber, singleSpaced, trimmedText, withoutMissing } from "../../../src/lib/values";
+import type { CopilotSessionApi, SessionFiles } from "#lib/api/copilotSessions";
+import type { Unchecked } from "#lib/api/kinds";
+import { upsertSessionArtifact } from "#lib/interviews/sessionArtifacts";
+import { isCalendarHold } from "#lib/profiles/access";
+import type { TranscriptLine } from "#lib/records/captions";
+import { asRecord, isFiniteNumber, singleSpaced, trimmedText, withoutMissing } from "#lib/values";
 import { eachOf } from "../../frame/entries";
 import { inPieces } from "../../frame/pieces";
 import { refuse } from "../../frame/refusals";

@@ -1,7 +1,7 @@
-import type { News } from "../../../src/lib/api/news";
-import { makeProgressKey } from "../../../src/lib/jobs/rows";
-import type { ApplicationResult } from "../../../src/lib/records/applications";
-import type { GenerationStatus } from "../../../src/lib/records/tailoring";
+import type { News } from "#lib/api/news";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { GenerationStatus } from "#lib/records/tailoring";
 import { digest } from "../../frame/identity";
 import { change } from "../../frame/live";
 import type { Server } from "../../frame/server";

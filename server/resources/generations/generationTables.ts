@@ -1,5 +1,5 @@
-import type { RenderConfig } from "../../../src/lib/records/renderConfig";
-import type { GenerationStatus, PromptSelectionMode } from "../../../src/lib/records/tailoring";
+import type { RenderConfig } from "#lib/records/renderConfig";
+import type { GenerationStatus, PromptSelectionMode } from "#lib/records/tailoring";
 import type { Store } from "../../frame/store";
 
 /** One attempt to tailor a resume. Its result is kept with the job. */

@@ -1,14 +1,14 @@
 /** Tailored resumes are asked for here, and paid for when they are. */
-import type { GenerationApi } from "../../../src/lib/api/ai";
-import type { Unchecked } from "../../../src/lib/api/kinds";
-import { createId } from "../../../src/lib/ids";
-import { parseProgressKey } from "../../../src/lib/jobs/rows";
-import { EXPORT_PRESET_IDS } from "../../../src/lib/records/renderConfig";
-import type { GenerationRequest, GenerationStatusItem } from "../../../src/lib/records/tailoring";
-import { buildRenderConfig } from "../../../src/lib/resume/renderConfig";
-import { hasUsableResult } from "../../../src/lib/resume/results";
-import { tailorCreditsDayKey } from "../../../src/lib/tailorCredits";
-import { asRecord, asText, distinctTexts, trimmedText } from "../../../src/lib/values";
+import type { GenerationApi } from "#lib/api/ai";
+import type { Unchecked } from "#lib/api/kinds";
+import { createId } from "#lib/ids";
+import { parseProgressKey } from "#lib/jobs/rows";
+import { EXPORT_PRESET_IDS } from "#lib/records/renderConfig";
+import type { GenerationRequest, GenerationStatusItem } from "#lib/records/tailoring";
+import { buildRenderConfig } from "#lib/resume/renderConfig";
+import { hasUsableResult } from "#lib/resume/results";
+import { tailorCreditsDayKey } from "#lib/tailorCredits";
+import { asRecord, asText, distinctTexts, trimmedText } from "#lib/values";
 import type { Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";

@@ -1,13 +1,13 @@
 /** One run: from what is stored about job, profile and prompt to the stored result. */
-import { isolated } from "../../../src/lib/isolated";
-import { roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
-import { defaultResumePrompt } from "../../../src/lib/profiles/defaultPrompt";
-import { labelWithPerson } from "../../../src/lib/profiles/names";
-import { promptForSegment } from "../../../src/lib/profiles/prompts";
-import type { ApplicationResult } from "../../../src/lib/records/applications";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import { hasUsableResult } from "../../../src/lib/resume/results";
-import { firstText } from "../../../src/lib/values";
+import { isolated } from "#lib/isolated";
+import { roleCanUseTailorCredits } from "#lib/people/groupRoles";
+import { defaultResumePrompt } from "#lib/profiles/defaultPrompt";
+import { labelWithPerson } from "#lib/profiles/names";
+import { promptForSegment } from "#lib/profiles/prompts";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import { hasUsableResult } from "#lib/resume/results";
+import { firstText } from "#lib/values";
 import type { Usage } from "../../ai/model";
 import { evidenceOf } from "../../ai/resume/evidence";
 import { resumeOfProfile } from "../../ai/resume/profileResume";

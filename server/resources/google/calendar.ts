@@ -1,6 +1,6 @@
-import type { GoogleCalendarEvent } from "../../../src/lib/records/google";
-import { parseInstant } from "../../../src/lib/time/zonedDates";
-import { asList, asRecord, asText, trimmedText } from "../../../src/lib/values";
+import type { GoogleCalendarEvent } from "#lib/records/google";
+import { parseInstant } from "#lib/time/zonedDates";
+import { asList, asRecord, asText, trimmedText } from "#lib/values";
 import type { GoogleDoor } from "./door";
 import type { GoogleLink } from "./googleRecords";
 

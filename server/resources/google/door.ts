@@ -4,7 +4,7 @@
  */
 import { setTimeout as wait } from "node:timers/promises";
 import { CodeChallengeMethod, OAuth2Client } from "google-auth-library";
-import { asRecord, trimmedText } from "../../../src/lib/values";
+import { asRecord, trimmedText } from "#lib/values";
 import { Refusal, refuse } from "../../frame/refusals";
 import type { GoogleLink, GoogleSettings } from "./googleRecords";
 import { openSealing } from "./sealing";

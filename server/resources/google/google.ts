@@ -1,7 +1,7 @@
 /** A person's Google calendars and unread mail. The window never speaks to Google, and never sees a token. */
-import type { GoogleApi } from "../../../src/lib/api/google";
-import type { GoogleAccount } from "../../../src/lib/records/google";
-import { toCount, trimmedText } from "../../../src/lib/values";
+import type { GoogleApi } from "#lib/api/google";
+import type { GoogleAccount } from "#lib/records/google";
+import { toCount, trimmedText } from "#lib/values";
 import { refuse } from "../../frame/refusals";
 import type { AccountCall } from "../../frame/routes";
 import type { Server } from "../../frame/server";

@@ -3,10 +3,10 @@
  * Whoever comes back need not be whoever started: the address of Google's page can be sent to anybody. So they are told
  * first whose account here will get their mail.
  */
-import type { GoogleConnectApi, GoogleLinkingApi, GoogleReturnApi } from "../../../src/lib/api/google";
-import { escapeHtml } from "../../../src/lib/html";
-import { createId } from "../../../src/lib/ids";
-import { trimmedText } from "../../../src/lib/values";
+import type { GoogleConnectApi, GoogleLinkingApi, GoogleReturnApi } from "#lib/api/google";
+import { escapeHtml } from "#lib/html";
+import { createId } from "#lib/ids";
+import { trimmedText } from "#lib/values";
 import { createSecret, digest } from "../../frame/identity";
 import { sendPage } from "../../frame/page";
 import { Refusal } from "../../frame/refusals";

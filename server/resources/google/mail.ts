@@ -1,8 +1,8 @@
 /** Gmail's inbox. What is archived, junk or in the trash is neither listed nor counted. */
-import { mapWithConcurrency } from "../../../src/lib/concurrency";
-import type { GmailThread, GmailThreadsPage, GmailUnreadCount } from "../../../src/lib/records/google";
-import { parseInstant } from "../../../src/lib/time/zonedDates";
-import { asList, asRecord, asText, distinctTexts, toCount, trimmedText } from "../../../src/lib/values";
+import { mapWithConcurrency } from "#lib/concurrency";
+import type { GmailThread, GmailThreadsPage, GmailUnreadCount } from "#lib/records/google";
+import { parseInstant } from "#lib/time/zonedDates";
+import { asList, asRecord, asText, distinctTexts, toCount, trimmedText } from "#lib/values";
 import { Refusal, refuse } from "../../frame/refusals";
 import { type GoogleDoor, type GoogleRequest, MAIL_SCOPE } from "./door";
 import type { GoogleLink } from "./googleRecords";

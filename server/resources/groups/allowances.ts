@@ -1,7 +1,7 @@
-import type { AllowanceApi, Allowances } from "../../../src/lib/api/groups";
-import { counted } from "../../../src/lib/counted";
-import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
-import { asRecord, isFiniteNumber } from "../../../src/lib/values";
+import type { AllowanceApi, Allowances } from "#lib/api/groups";
+import { counted } from "#lib/counted";
+import { roleCanCreateProfiles, roleCanUseTailorCredits } from "#lib/people/groupRoles";
+import { asRecord, isFiniteNumber } from "#lib/values";
 import type { Member } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";

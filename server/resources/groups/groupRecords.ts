@@ -1,7 +1,7 @@
-import { createId } from "../../../src/lib/ids";
-import { roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../src/lib/people/groupRoles";
-import type { Group, GroupCaps, GroupMember, GroupRole } from "../../../src/lib/records/groups";
-import { DAILY_TAILOR_CREDIT_LIMIT } from "../../../src/lib/tailorCredits";
+import { createId } from "#lib/ids";
+import { roleCanCreateProfiles, roleCanUseTailorCredits } from "#lib/people/groupRoles";
+import type { Group, GroupCaps, GroupMember, GroupRole } from "#lib/records/groups";
+import { DAILY_TAILOR_CREDIT_LIMIT } from "#lib/tailorCredits";
 import type { Account, Member, Organization } from "../../data";
 import { RELOAD_PROFILES } from "../../frame/live";
 import { refuse } from "../../frame/refusals";

@@ -1,6 +1,6 @@
-import type { GroupApi, GroupDetails, GroupListApi, GroupMembers } from "../../../src/lib/api/groups";
-import { roleAllows } from "../../../src/lib/people/groupRoles";
-import { asRecord, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import type { GroupApi, GroupDetails, GroupListApi, GroupMembers } from "#lib/api/groups";
+import { roleAllows } from "#lib/people/groupRoles";
+import { asRecord, isFiniteNumber, trimmedText } from "#lib/values";
 import type { Member, Organization } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { readAvatar, sendFile } from "../../frame/files";

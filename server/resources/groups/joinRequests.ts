@@ -1,6 +1,6 @@
-import type { InvitationApi, JoinRequestApi } from "../../../src/lib/api/groups";
-import { roleAllows } from "../../../src/lib/people/groupRoles";
-import type { GroupInvitation, JoinRequest } from "../../../src/lib/records/groups";
+import type { InvitationApi, JoinRequestApi } from "#lib/api/groups";
+import { roleAllows } from "#lib/people/groupRoles";
+import type { GroupInvitation, JoinRequest } from "#lib/records/groups";
 import type { StoredJoinRequest } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { requireRole } from "../../frame/rights";

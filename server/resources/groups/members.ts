@@ -1,5 +1,5 @@
-import type { GroupMemberApi } from "../../../src/lib/api/groups";
-import { GROUP_ROLES, groupRoleLabel } from "../../../src/lib/people/groupRoles";
+import type { GroupMemberApi } from "#lib/api/groups";
+import { GROUP_ROLES, groupRoleLabel } from "#lib/people/groupRoles";
 import type { Member, Session } from "../../data";
 import { memberOf } from "../../frame/identity";
 import { refuse } from "../../frame/refusals";

@@ -1,18 +1,18 @@
-import type { InterviewApi } from "../../../src/lib/api/interviews";
-import { isInterviewBetween } from "../../../src/lib/interviews/list";
-import { isolated } from "../../../src/lib/isolated";
-import { roleAllows } from "../../../src/lib/people/groupRoles";
+import type { InterviewApi } from "#lib/api/interviews";
+import { isInterviewBetween } from "#lib/interviews/list";
+import { isolated } from "#lib/isolated";
+import { roleAllows } from "#lib/people/groupRoles";
 import {
   canEditInterview,
   canRemoveInterview,
   canReviewInterviewSessions,
   canSeeInterview,
   isInterviewEntry,
-} from "../../../src/lib/profiles/access";
-import { labelWithPerson } from "../../../src/lib/profiles/names";
-import type { RegisteredInterview } from "../../../src/lib/records/interviews";
-import { formatDateTimeInZone } from "../../../src/lib/time/dateTexts";
-import { trimmedText } from "../../../src/lib/values";
+} from "#lib/profiles/access";
+import { labelWithPerson } from "#lib/profiles/names";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { formatDateTimeInZone } from "#lib/time/dateTexts";
+import { trimmedText } from "#lib/values";
 import type { Data, Member, StoredInterview } from "../../data";
 import { change } from "../../frame/live";
 import { inPieces } from "../../frame/pieces";

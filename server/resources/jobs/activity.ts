@@ -1,8 +1,8 @@
-import { makeProgressKey } from "../../../src/lib/jobs/rows";
-import { isInterviewEntry } from "../../../src/lib/profiles/access";
-import { labelWithPerson } from "../../../src/lib/profiles/names";
-import type { JobActivityMap, ProfileActivityBucket } from "../../../src/lib/records/jobs";
-import { distinctTexts } from "../../../src/lib/values";
+import { makeProgressKey } from "#lib/jobs/rows";
+import { isInterviewEntry } from "#lib/profiles/access";
+import { labelWithPerson } from "#lib/profiles/names";
+import type { JobActivityMap, ProfileActivityBucket } from "#lib/records/jobs";
+import { distinctTexts } from "#lib/values";
 import type { Data, Member } from "../../data";
 import { change } from "../../frame/live";
 import { profilesSeenBy } from "../../frame/rights";

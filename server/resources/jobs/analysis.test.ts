@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { samplePosting } from "../../../src/lib/ats/samples";
-import { normalizeJobRow } from "../../../src/lib/jobs/rows";
+import { samplePosting } from "#lib/ats/samples";
+import { normalizeJobRow } from "#lib/jobs/rows";
 import { analyzeJob, withoutOldReading } from "./analysis";
 
 const read = (jobDescription: string, jobTitle?: string) =>

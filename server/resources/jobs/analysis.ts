@@ -1,17 +1,13 @@
-import type { EngineeringSegment } from "../../../src/lib/jobs/posting/catalogue";
-import { type JdInsights, mergeJdInsights } from "../../../src/lib/jobs/posting/insights";
-import {
-  findTechnologies,
-  roleLabelFromText,
-  technologiesOfPosting,
-} from "../../../src/lib/jobs/posting/postingText";
+import type { EngineeringSegment } from "#lib/jobs/posting/catalogue";
+import { type JdInsights, mergeJdInsights } from "#lib/jobs/posting/insights";
+import { findTechnologies, roleLabelFromText, technologiesOfPosting } from "#lib/jobs/posting/postingText";
 import {
   parseMoneyAmount,
   parseSalaryRange,
   type SalaryRange,
   salaryRangeToYearly,
-} from "../../../src/lib/jobs/posting/salary";
-import type { JobRequirement, JobRequirementCode, JobRow } from "../../../src/lib/records/jobs";
+} from "#lib/jobs/posting/salary";
+import type { JobRequirement, JobRequirementCode, JobRow } from "#lib/records/jobs";
 
 /** The row with all that its description tells. What the description leaves open stays as it is. */
 export function analyzeJob(row: JobRow): JobRow {

@@ -1,6 +1,6 @@
-import { samplePosting } from "../../../src/lib/ats/samples";
-import { normalizeJobRow } from "../../../src/lib/jobs/rows";
-import { normalizeProfile } from "../../../src/lib/profiles/record";
+import { samplePosting } from "#lib/ats/samples";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import { normalizeProfile } from "#lib/profiles/record";
 import { openBenchData } from "../../frame/benchData";
 import { jobsPage } from "./list";
 

@@ -1,8 +1,8 @@
-import { readNewId } from "../../../src/lib/ids";
-import { JOB_SHARED_FIELDS, normalizeJobRow } from "../../../src/lib/jobs/rows";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import { dayKeyInZone, zonedDayMinutesToIso } from "../../../src/lib/time/zonedDates";
-import { asRecord, asText } from "../../../src/lib/values";
+import { readNewId } from "#lib/ids";
+import { JOB_SHARED_FIELDS, normalizeJobRow } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { dayKeyInZone, zonedDayMinutesToIso } from "#lib/time/zonedDates";
+import { asRecord, asText } from "#lib/values";
 import type { StoredJob } from "../../data";
 import { change } from "../../frame/live";
 import { nextTurn } from "../../frame/pieces";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { SharePermissionFlag } from "../../../src/lib/records/profiles";
-import { EMPTY_RESUME } from "../../../src/lib/resume/content";
+import type { SharePermissionFlag } from "#lib/records/profiles";
+import { EMPTY_RESUME } from "#lib/resume/content";
 import { type Json, joinGroup, shareProfile, signUp, startTestServer, type TestWindow } from "../../testing";
 
 const POSTING = `Tidewater Pay looks for a backend engineer in Lisbon.

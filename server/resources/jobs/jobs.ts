@@ -1,7 +1,7 @@
-import type { JobApi } from "../../../src/lib/api/jobs";
-import { isJobOwnedByClient, normalizeJobTags } from "../../../src/lib/jobs/rows";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import { asRecord, distinctTexts, trimmedText } from "../../../src/lib/values";
+import type { JobApi } from "#lib/api/jobs";
+import { isJobOwnedByClient, normalizeJobTags } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { asRecord, distinctTexts, trimmedText } from "#lib/values";
 import type { Member, StoredJob } from "../../data";
 import { settleEdits } from "../../frame/edits";
 import { eachOf } from "../../frame/entries";

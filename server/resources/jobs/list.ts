@@ -1,22 +1,22 @@
-import type { JobApi } from "../../../src/lib/api/jobs";
-import type { Part } from "../../../src/lib/api/kinds";
+import type { JobApi } from "#lib/api/jobs";
+import type { Part } from "#lib/api/kinds";
 import {
   type JobListFilters,
   jobFilter,
   normalizeColumnFilters,
   splitColumnFilters,
-} from "../../../src/lib/jobs/list/filters";
+} from "#lib/jobs/list/filters";
 import {
   bestAtsScoreByRow,
   DEFAULT_JOB_SORT,
   type JobSort,
   SERVER_SORT_KEYS,
   sortJobRows,
-} from "../../../src/lib/jobs/list/sorting";
-import { makeProgressKey, parseProgressKey } from "../../../src/lib/jobs/rows";
-import type { ApplicationResult, ResultsByProgressKey } from "../../../src/lib/records/applications";
-import type { JobRow } from "../../../src/lib/records/jobs";
-import { isFiniteNumber, ownEntry, trimmedText } from "../../../src/lib/values";
+} from "#lib/jobs/list/sorting";
+import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult, ResultsByProgressKey } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import { isFiniteNumber, ownEntry, trimmedText } from "#lib/values";
 import type { Data, Member } from "../../data";
 import { refuse } from "../../frame/refusals";
 import { profilesAllowing } from "../../frame/rights";

@@ -1,5 +1,5 @@
-import { isolated } from "../../../src/lib/isolated";
-import type { JobRow } from "../../../src/lib/records/jobs";
+import { isolated } from "#lib/isolated";
+import type { JobRow } from "#lib/records/jobs";
 import type { Member } from "../../data";
 import type { Server } from "../../frame/server";
 import { announce } from "../notifications";

@@ -1,8 +1,8 @@
-import { isolated } from "../../../src/lib/isolated";
-import { personBeside } from "../../../src/lib/profiles/names";
-import { hasInterviewShare, NO_SHARE_PERMISSIONS } from "../../../src/lib/profiles/shares";
-import type { SharePermissions } from "../../../src/lib/records/profiles";
-import { firstText } from "../../../src/lib/values";
+import { isolated } from "#lib/isolated";
+import { personBeside } from "#lib/profiles/names";
+import { hasInterviewShare, NO_SHARE_PERMISSIONS } from "#lib/profiles/shares";
+import type { SharePermissions } from "#lib/records/profiles";
+import { firstText } from "#lib/values";
 import type { StoredProfile } from "../../data";
 import type { Server } from "../../frame/server";
 import { type Notice, notify } from "../notifications";

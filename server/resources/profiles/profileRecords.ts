@@ -1,6 +1,6 @@
-import { roleAllows } from "../../../src/lib/people/groupRoles";
-import type { ProfileQuota, ResumeProfile } from "../../../src/lib/records/profiles";
-import { isSame } from "../../../src/lib/values";
+import { roleAllows } from "#lib/people/groupRoles";
+import type { ProfileQuota, ResumeProfile } from "#lib/records/profiles";
+import { isSame } from "#lib/values";
 import type { Member, StoredProfile } from "../../data";
 import { RELOAD, RELOAD_PROFILES } from "../../frame/live";
 import { profilesSeenBy, seenBy } from "../../frame/rights";

@@ -1,6 +1,6 @@
-import type { ProfileShareApi } from "../../../src/lib/api/profiles";
-import { type Edits, type Lost, mergeEdits } from "../../../src/lib/mergeEdits";
-import { roleCanCreateProfiles } from "../../../src/lib/people/groupRoles";
+import type { ProfileShareApi } from "#lib/api/profiles";
+import { type Edits, type Lost, mergeEdits } from "#lib/mergeEdits";
+import { roleCanCreateProfiles } from "#lib/people/groupRoles";
 import {
   clampSharePermissions,
   expandOptionalSharePermissions,
@@ -8,9 +8,9 @@ import {
   NO_SHARE_PERMISSIONS,
   normalizeSharePermissions,
   roleShareCapabilities,
-} from "../../../src/lib/profiles/shares";
-import type { ProfileShareRow, ShareableMember, SharePermissions } from "../../../src/lib/records/profiles";
-import { asList, asRecord, isRecord, isSame, ownEntry, trimmedText } from "../../../src/lib/values";
+} from "#lib/profiles/shares";
+import type { ProfileShareRow, ShareableMember, SharePermissions } from "#lib/records/profiles";
+import { asList, asRecord, isRecord, isSame, ownEntry, trimmedText } from "#lib/values";
 import type { Member, StoredProfile } from "../../data";
 import { requireSeen } from "../../frame/edits";
 import { refuse } from "../../frame/refusals";

@@ -1,8 +1,8 @@
-import type { ProjectChatApi } from "../../../src/lib/api/projects";
-import { SLOW_MODEL_TIMEOUT_MS } from "../../../src/lib/backend/timeLimits";
-import { createId } from "../../../src/lib/ids";
-import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../src/lib/projects";
-import { asRecord, singleSpaced, trimmedText } from "../../../src/lib/values";
+import type { ProjectChatApi } from "#lib/api/projects";
+import { SLOW_MODEL_TIMEOUT_MS } from "#lib/backend/timeLimits";
+import { createId } from "#lib/ids";
+import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "#lib/projects";
+import { asRecord, singleSpaced, trimmedText } from "#lib/values";
 import { whileAsked } from "../../ai/ai";
 import { type ProjectAnswer, type ProjectQuestion, projectAnswerTask } from "../../ai/projects/answer";
 import type { Source } from "../../ai/projects/passages";

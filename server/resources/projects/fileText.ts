@@ -1,7 +1,7 @@
 import { type ExecFileException, execFile } from "node:child_process";
 import { createRequire } from "node:module";
-import { type PdfPageItems, textOfPdfPages } from "../../../src/lib/pdfText";
-import { asList, parseJsonOrNull } from "../../../src/lib/values";
+import { type PdfPageItems, textOfPdfPages } from "#lib/pdfText";
+import { asList, parseJsonOrNull } from "#lib/values";
 import { openLine } from "../../frame/limits";
 import { inPieces } from "../../frame/pieces";
 import type { AccountCall } from "../../frame/routes";

@@ -1,20 +1,20 @@
 /** What the workspace knows of a hiring path, as material of the project that follows it. */
 import { createHash } from "node:crypto";
-import { isInterviewEntry } from "../../../src/lib/profiles/access";
+import { isInterviewEntry } from "#lib/profiles/access";
 import {
   chainRootOf,
   type HiringPathLayer,
   PROJECT_MAX_TITLE_CHARS,
   SYSTEM_MATERIAL_TYPES,
-} from "../../../src/lib/projects";
-import type { RegisteredInterview } from "../../../src/lib/records/interviews";
-import type { ResumeProfile } from "../../../src/lib/records/profiles";
-import type { HiringPathSyncResult } from "../../../src/lib/records/projects";
-import { ENTRY_FIELDS } from "../../../src/lib/records/resume";
-import { resumeHasContent, resumeToPlainText } from "../../../src/lib/resume/content";
-import { formatDateTimeInZone } from "../../../src/lib/time/dateTexts";
-import { deviceTimeZone } from "../../../src/lib/time/zonedDates";
-import { asList, asRecord, firstText, singleSpaced } from "../../../src/lib/values";
+} from "#lib/projects";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { HiringPathSyncResult } from "#lib/records/projects";
+import { ENTRY_FIELDS } from "#lib/records/resume";
+import { resumeHasContent, resumeToPlainText } from "#lib/resume/content";
+import { formatDateTimeInZone } from "#lib/time/dateTexts";
+import { deviceTimeZone } from "#lib/time/zonedDates";
+import { asList, asRecord, firstText, singleSpaced } from "#lib/values";
 import type { Data, Member } from "../../data";
 import { profilesAllowing, profilesSeenBy } from "../../frame/rights";
 import type { Server } from "../../frame/server";

@@ -1,9 +1,9 @@
-import type { Unchecked } from "../../../src/lib/api/kinds";
-import type { Filing, MaterialText, ProjectMaterialApi } from "../../../src/lib/api/projects";
-import { createId } from "../../../src/lib/ids";
-import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS } from "../../../src/lib/projects";
-import type { MaterialRole, ProjectMaterial } from "../../../src/lib/records/projects";
-import { asRecord, asText, isFiniteNumber, singleSpaced } from "../../../src/lib/values";
+import type { Unchecked } from "#lib/api/kinds";
+import type { Filing, MaterialText, ProjectMaterialApi } from "#lib/api/projects";
+import { createId } from "#lib/ids";
+import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS } from "#lib/projects";
+import type { MaterialRole, ProjectMaterial } from "#lib/records/projects";
+import { asRecord, asText, isFiniteNumber, singleSpaced } from "#lib/values";
 import { passagesOf, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";

@@ -1,6 +1,6 @@
-import { PROJECT_MAX_TITLE_CHARS } from "../../../src/lib/projects";
-import type { Project } from "../../../src/lib/records/projects";
-import { asText, firstText, singleSpaced } from "../../../src/lib/values";
+import { PROJECT_MAX_TITLE_CHARS } from "#lib/projects";
+import type { Project } from "#lib/records/projects";
+import { asText, firstText, singleSpaced } from "#lib/values";
 import type { Data, Member } from "../../data";
 import { change } from "../../frame/live";
 import { refuse } from "../../frame/refusals";

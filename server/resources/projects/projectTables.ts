@@ -1,9 +1,4 @@
-import type {
-  Project,
-  ProjectChatMessage,
-  ProjectChatSession,
-  ProjectMaterial,
-} from "../../../src/lib/records/projects";
+import type { Project, ProjectChatMessage, ProjectChatSession, ProjectMaterial } from "#lib/records/projects";
 import type { Store } from "../../frame/store";
 import { CUT_NOTE } from "./fileText";
 import { shortened } from "./projectRecords";

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import type { Address } from "../../../src/lib/api/kinds";
+import type { Address } from "#lib/api/kinds";
 import type { ModelSettings } from "../../ai/model";
 import { startHeldModel } from "../../ai/resume/heldModel";
 import { startTestModel } from "../../ai/testModel";

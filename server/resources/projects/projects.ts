@@ -1,14 +1,14 @@
-import type { Unchecked } from "../../../src/lib/api/kinds";
-import type { NewProject, ProjectRecordApi } from "../../../src/lib/api/projects";
-import { createId } from "../../../src/lib/ids";
+import type { Unchecked } from "#lib/api/kinds";
+import type { NewProject, ProjectRecordApi } from "#lib/api/projects";
+import { createId } from "#lib/ids";
 import {
   buildCaptionGroupsFromInterviews,
   chainRootOf,
   isProjectIconId,
   normalizeProjectIconId,
   PROJECT_MAX_INSTRUCTIONS_CHARS,
-} from "../../../src/lib/projects";
-import { asRecord, firstText, trimmedText } from "../../../src/lib/values";
+} from "#lib/projects";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import type { Member } from "../../data";
 import { type Readers, settleEdits, withSent } from "../../frame/edits";
 import { eachOf } from "../../frame/entries";

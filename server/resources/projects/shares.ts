@@ -1,7 +1,7 @@
-import type { ProjectShareApi } from "../../../src/lib/api/projects";
-import { memberDisplayName } from "../../../src/lib/people/displayNames";
-import { roleCanReadProjects } from "../../../src/lib/people/groupRoles";
-import { trimmedText } from "../../../src/lib/values";
+import type { ProjectShareApi } from "#lib/api/projects";
+import { memberDisplayName } from "#lib/people/displayNames";
+import { roleCanReadProjects } from "#lib/people/groupRoles";
+import { trimmedText } from "#lib/values";
 import { refuse } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { findPerson, isFoundBy } from "../accounts/people";

@@ -1,6 +1,6 @@
 /** What an answer is drawn from. */
 
-import { writtenDayKey } from "../../../src/lib/time/zonedDates";
+import { writtenDayKey } from "#lib/time/zonedDates";
 import { fittingPassages, passagesOf, rankPassages, type Source, wordsOf } from "../../ai/projects/passages";
 import type { Data } from "../../data";
 import { inPieces } from "../../frame/pieces";

@@ -2,7 +2,7 @@ import { execFileSync, spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterEach, describe, expect, it, vi } from "vitest";
-import type { TranscodeProgressEvent, TranscodeRequest } from "../../../bridge";
+import type { TranscodeProgressEvent, TranscodeRequest } from "#bridge";
 import { inHome, startApplication } from "../testApplication";
 import { resolveFfmpegExecutables } from "./findFfmpeg";
 import { buildTranscodeProfiles, parseTimecodeMs } from "./transcode";

@@ -1,6 +1,6 @@
 import { type Dirent, existsSync, readdirSync } from "node:fs";
 import { join } from "node:path";
-import { failureText } from "../../../bridge/main";
+import { failureText } from "#bridge/main";
 import { runFfmpeg } from "./runFfmpeg";
 
 /** Where an ffmpeg may be. */

@@ -1,5 +1,5 @@
-import type { TranscodeRequest } from "../../../bridge";
-import { isFiniteNumber } from "../../../src/lib/values";
+import type { TranscodeRequest } from "#bridge";
+import { isFiniteNumber } from "#lib/values";
 import { type FinishedRun, runFfmpeg } from "./runFfmpeg";
 
 /** Tells how far a run is. */

@@ -1,9 +1,9 @@
 import { readFileSync } from "node:fs";
 import { join, resolve, sep } from "node:path";
 import type { App, IpcMain } from "electron";
-import type { DownloadReply } from "../../../bridge";
-import { failureText, handle } from "../../../bridge/main";
-import { bridgeMembers } from "../../../bridge/members";
+import type { DownloadReply } from "#bridge";
+import { failureText, handle } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
 import { bytesOf, requireExisting } from "../received";
 import { writeWholeFile } from "./files";
 import { freePath, sanitizePathSegment } from "./names";

@@ -2,9 +2,9 @@ import { copyFileSync, existsSync, mkdtempSync } from "node:fs";
 import { readdir, rm, stat } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import type { App, IpcMain } from "electron";
-import { on } from "../../../bridge/main";
-import { bridgeMembers } from "../../../bridge/members";
-import { trimmedText } from "../../../src/lib/values";
+import { on } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { trimmedText } from "#lib/values";
 import { absolutePath } from "../received";
 import { sanitizePathSegment } from "./names";
 

@@ -4,10 +4,10 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, utimesSync, wr
 import { mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { App, IpcMain, Shell } from "electron";
-import { handle, handleResult } from "../../../bridge/main";
-import { bridgeMembers } from "../../../bridge/members";
-import { defaultRecordingsFolder } from "../../../src/lib/recordingsFolder";
-import { asRecord, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import { handle, handleResult } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { defaultRecordingsFolder } from "#lib/recordingsFolder";
+import { asRecord, isFiniteNumber, trimmedText } from "#lib/values";
 import { absolutePath, bytesOf, requireExisting, requirePath } from "../received";
 
 export interface FilesDependencies {

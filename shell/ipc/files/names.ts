@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { basename, join, parse } from "node:path";
-import { trimmedText } from "../../../src/lib/values";
+import { trimmedText } from "#lib/values";
 
 /** Names that Windows keeps for its devices, also with an ending. */
 const DEVICE = /^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;

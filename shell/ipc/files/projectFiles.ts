@@ -1,10 +1,10 @@
 import { closeSync, type Dirent, openSync, readdirSync, readSync, statSync } from "node:fs";
 import { join } from "node:path";
 import type { IpcMain } from "electron";
-import type { ProjectFileContent, ProjectTreeNode } from "../../../bridge";
-import { handleResult } from "../../../bridge/main";
-import { bridgeMembers } from "../../../bridge/members";
-import { asRecord, trimmedText } from "../../../src/lib/values";
+import type { ProjectFileContent, ProjectTreeNode } from "#bridge";
+import { handleResult } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { asRecord, trimmedText } from "#lib/values";
 import { boundedNumber, requireExisting } from "../received";
 
 /** Folders of tools and of what they generate. */

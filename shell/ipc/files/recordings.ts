@@ -12,10 +12,10 @@ import {
 import { dirname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { App, IpcMain } from "electron";
-import { handleResult } from "../../../bridge/main";
-import { bridgeMembers } from "../../../bridge/members";
-import { localDayKey } from "../../../src/lib/time/zonedDates";
-import { asRecord, asText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import { handleResult } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { localDayKey } from "#lib/time/zonedDates";
+import { asRecord, asText, isFiniteNumber, trimmedText } from "#lib/values";
 import { bytesOf, requirePath } from "../received";
 import { freePath } from "./names";
 import { readRecordingsFolder } from "./settingsFiles";

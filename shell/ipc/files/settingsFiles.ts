@@ -1,13 +1,13 @@
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { App, IpcMain } from "electron";
-import type { BootstrapSyncConfig, IpcResult } from "../../../bridge";
-import type { RequestMember } from "../../../bridge/kinds";
-import { failureText, handle, handleResult, provide } from "../../../bridge/main";
-import { bridgeMembers } from "../../../bridge/members";
-import { normalizeServerUrl } from "../../../src/lib/backend/serverUrl";
-import { defaultRecordingsFolder } from "../../../src/lib/recordingsFolder";
-import { asRecord, firstText, isRecord, trimmedText } from "../../../src/lib/values";
+import type { BootstrapSyncConfig, IpcResult } from "#bridge";
+import type { RequestMember } from "#bridge/kinds";
+import { failureText, handle, handleResult, provide } from "#bridge/main";
+import { bridgeMembers } from "#bridge/members";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import { defaultRecordingsFolder } from "#lib/recordingsFolder";
+import { asRecord, firstText, isRecord, trimmedText } from "#lib/values";
 import { dataDirPath } from "./dataDirectory";
 import { videosDir } from "./files";
 

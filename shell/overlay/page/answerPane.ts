@@ -1,7 +1,7 @@
 /** The suggested answer: the one thing that is read while speaking. */
-import type { AnswerDisplayPayload } from "../../../bridge";
-import { ANSWER_PLACEHOLDER, formatCopilotAnswerHtml } from "../../../src/lib/answers/copilotAnswerStructure";
-import { trimmedText } from "../../../src/lib/values";
+import type { AnswerDisplayPayload } from "#bridge";
+import { ANSWER_PLACEHOLDER, formatCopilotAnswerHtml } from "#lib/answers/copilotAnswerStructure";
+import { trimmedText } from "#lib/values";
 import { button, byId, div, fill, fromMarkup, span, whenChanged } from "./dom";
 import { engageToolRail } from "./modes";
 import { keepReading } from "./reading";

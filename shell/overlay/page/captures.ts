@@ -1,5 +1,5 @@
 /** The screen captures that wait for the next reply, and one of them at full size. */
-import type { OverlayCapture } from "../../../bridge";
+import type { OverlayCapture } from "#bridge";
 import { button, byId, div, fill } from "./dom";
 import { ask, bridge, requestOverlayInteractive } from "./modes";
 

@@ -1,6 +1,6 @@
 /** What was said, the notes on it, and the state of the session. Captions come many times a second: only what changed is drawn. */
-import type { AnswerDisplayPayload, ContextSection, OverlayTranscriptBubble } from "../../../bridge";
-import { firstText, trimmedText } from "../../../src/lib/values";
+import type { AnswerDisplayPayload, ContextSection, OverlayTranscriptBubble } from "#bridge";
+import { firstText, trimmedText } from "#lib/values";
 import { byId, div, element, fill, span, tinted, whenChanged } from "./dom";
 import { icon } from "./icons";
 import { clockTime, interviewerBadge, noteRows, statusOf } from "./labels";

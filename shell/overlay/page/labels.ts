@@ -1,6 +1,6 @@
 /** What the overlay says of speakers, notes and the session's state. */
-import type { AnswerDisplayPayload, ContextSection } from "../../../bridge";
-import { firstText, isFiniteNumber, trimmedText } from "../../../src/lib/values";
+import type { AnswerDisplayPayload, ContextSection } from "#bridge";
+import { firstText, isFiniteNumber, trimmedText } from "#lib/values";
 
 const INTERVIEWER_PALETTES = [
   { color: "#22d3ee", text: "#cffafe" },

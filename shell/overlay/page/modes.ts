@@ -1,6 +1,6 @@
 /** Locked or unlocked, and dragging. The main process has the last word on both; the page shows them and asks. */
 import "../overlayMembers";
-import { createStore } from "../../../src/lib/store";
+import { createStore } from "#lib/store";
 import { byId, fill } from "./dom";
 import { icon } from "./icons";
 

@@ -1,5 +1,5 @@
 /** The overlay's page. It owns nothing: all that it shows comes with the updates of the main process. */
-import type { AnswerDisplayPayload } from "../../../bridge";
+import type { AnswerDisplayPayload } from "#bridge";
 import { followArrowKeys, showAnswer } from "./answerPane";
 import { closeLightbox, followLightbox, renderCaptureDock } from "./captures";
 import { forgetCoding, showCoding } from "./coding/codingView";

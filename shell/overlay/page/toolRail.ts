@@ -1,7 +1,7 @@
 /** The buttons along the right edge: all of the overlay that takes the mouse while it is locked. */
-import type { AnswerDisplayPayload, AnswerDisplayStyle } from "../../../bridge";
-import { nextAnswerOverlayOpacity } from "../../../src/lib/ui/answerOverlayStyle";
-import { clamp, isFiniteNumber } from "../../../src/lib/values";
+import type { AnswerDisplayPayload, AnswerDisplayStyle } from "#bridge";
+import { nextAnswerOverlayOpacity } from "#lib/ui/answerOverlayStyle";
+import { clamp, isFiniteNumber } from "#lib/values";
 import {
   DEFAULT_STYLE,
   mergeStyle,

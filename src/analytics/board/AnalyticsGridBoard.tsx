@@ -1,7 +1,7 @@
 import { GripHorizontal } from "lucide-react";
 import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { GridLayout, type Layout } from "react-grid-layout";
-import { classNames, useViewportTier } from "../../kit";
+import { classNames, useViewportTier } from "#kit";
 import { AnalyticsWidget } from "../widgets/AnalyticsWidget";
 import type { WidgetInputs } from "../widgets/widgetInputs";
 import {

@@ -1,5 +1,5 @@
 import { LayoutGrid, X } from "lucide-react";
-import { CheckboxControl, classNames, IconButton, SidePanel, useLayer } from "../../kit";
+import { CheckboxControl, classNames, IconButton, SidePanel, useLayer } from "#kit";
 import type { AnalyticsWidgetDef } from "./widgetCatalog";
 
 interface WidgetsPanelProps {

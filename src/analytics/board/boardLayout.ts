@@ -1,4 +1,4 @@
-import { asList, asRecord, asText, isFiniteNumber } from "../../lib/values";
+import { asList, asRecord, asText, isFiniteNumber } from "#lib/values";
 import { type AnalyticsWidgetDef, analyticsWidgetRegistry } from "./widgetCatalog";
 
 /** One widget on the board, in columns and rows of the grid. */

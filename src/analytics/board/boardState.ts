@@ -1,12 +1,12 @@
 /** The arrangement and the filters, as the device remembers them. */
 import { useMemo } from "react";
-import { knownRegionCodes } from "../../client/jobs/posting/regions";
-import { useStore } from "../../kit";
-import type { JobRegionCode } from "../../lib/records/jobs";
-import { deviceStorage, type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { createStore } from "../../lib/store";
-import { type AnalyticsPeriod, analyticsPeriodOptions } from "../../lib/time/analyticsPeriods";
-import { asText, isRecord, trimmedText } from "../../lib/values";
+import { knownRegionCodes } from "#client/jobs/posting/regions";
+import { useStore } from "#kit";
+import type { JobRegionCode } from "#lib/records/jobs";
+import { deviceStorage, type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { createStore } from "#lib/store";
+import { type AnalyticsPeriod, analyticsPeriodOptions } from "#lib/time/analyticsPeriods";
+import { asText, isRecord, trimmedText } from "#lib/values";
 import {
   type BoardLayout,
   defaultBoardLayout,

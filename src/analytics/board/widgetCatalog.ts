@@ -1,4 +1,4 @@
-import type { FigureKey, MetricKey, SeriesKey } from "../../lib/analytics/analyticsRecords";
+import type { FigureKey, MetricKey, SeriesKey } from "#lib/analytics/analyticsRecords";
 
 export type WidgetAccent = "primary" | "success" | "info" | "warning";
 type ChartType = "geomap" | "grouped-bar" | "line" | "area" | "bar" | "horizontal-bar" | "pie";

@@ -1,13 +1,13 @@
-import type { Ask } from "../../client/backend/callServer";
+import type { Ask } from "#client/backend/callServer";
 import type {
   AnalyticsDashboard,
   AnalyticsDetailResult,
   AnalyticsFilters,
-} from "../../lib/analytics/analyticsRecords";
-import type { AnalyticsScopeQuery, DetailQuery } from "../../lib/api/analytics";
-import type { Unchecked } from "../../lib/api/kinds";
-import { analyticsPeriodParams } from "../../lib/time/analyticsPeriods";
-import { asList, asRecord, asText } from "../../lib/values";
+} from "#lib/analytics/analyticsRecords";
+import type { AnalyticsScopeQuery, DetailQuery } from "#lib/api/analytics";
+import type { Unchecked } from "#lib/api/kinds";
+import { analyticsPeriodParams } from "#lib/time/analyticsPeriods";
+import { asList, asRecord, asText } from "#lib/values";
 import type { BoardScope } from "../board/boardState";
 
 const DETAIL_FETCH_PAGE_SIZE = 200;

@@ -1,7 +1,7 @@
 /** From the dashboard's series to what the charts draw: every bucket is there, so that gaps show as zeros. */
 
-import { regionTitleForCode } from "../../client/jobs/posting/regions";
-import { addDaysToDayKey, dayKeyInZone, formatDayKeyLabel, getAppTimeZone } from "../../client/time/zones";
+import { regionTitleForCode } from "#client/jobs/posting/regions";
+import { addDaysToDayKey, dayKeyInZone, formatDayKeyLabel, getAppTimeZone } from "#client/time/zones";
 import {
   type AnalyticsDashboard,
   ATS_DISTRIBUTION_BUCKETS,
@@ -10,9 +10,9 @@ import {
   LAST_FUNNEL_HOUR,
   type SeriesKey,
   WEEKDAY_ORDER,
-} from "../../lib/analytics/analyticsRecords";
-import { deviceStorage } from "../../lib/storage";
-import { asRecord, ownEntry, trimmedText } from "../../lib/values";
+} from "#lib/analytics/analyticsRecords";
+import { deviceStorage } from "#lib/storage";
+import { asRecord, ownEntry, trimmedText } from "#lib/values";
 import { formatHourBucket, readMetricValue } from "./metricFormat";
 
 export interface AnalyticsChartRow {

@@ -1,6 +1,6 @@
-import { twoDigits } from "../../client/time/zones";
-import type { AnalyticsDashboard } from "../../lib/analytics/analyticsRecords";
-import { asRecord, clamp, isFiniteNumber } from "../../lib/values";
+import { twoDigits } from "#client/time/zones";
+import type { AnalyticsDashboard } from "#lib/analytics/analyticsRecords";
+import { asRecord, clamp, isFiniteNumber } from "#lib/values";
 
 const CONVERSION = "profile.applyConversionRate";
 

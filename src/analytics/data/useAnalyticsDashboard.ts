@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { todayKeyInZone } from "../../client/time/zones";
-import { useAppTimeZone } from "../../kit";
+import { todayKeyInZone } from "#client/time/zones";
+import { useAppTimeZone } from "#kit";
 import { useAnswer } from "../../kit/useAnswer";
 import type { AnalyticsInputs } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";

@@ -1,7 +1,7 @@
-import { jobRegions, knownRegionCodes } from "../../client/jobs/posting/regions";
-import { Chip, Clipped, CompanyLogo, companyLabelStyle, useAppTimeZone } from "../../kit";
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/analyticsRecords";
-import { asText } from "../../lib/values";
+import { jobRegions, knownRegionCodes } from "#client/jobs/posting/regions";
+import { Chip, Clipped, CompanyLogo, companyLabelStyle, useAppTimeZone } from "#kit";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "#lib/analytics/analyticsRecords";
+import { asText } from "#lib/values";
 import type { AnalyticsInputs } from "../analyticsInputs";
 import { formatDetailValue, NO_VALUE } from "./detailRows";
 

@@ -1,10 +1,10 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useRef, useState } from "react";
-import { Button, Clipped, ErrorState, Spinner } from "../../kit";
+import { Button, Clipped, ErrorState, Spinner } from "#kit";
+import type { AnalyticsDashboard } from "#lib/analytics/analyticsRecords";
+import type { DetailQuery } from "#lib/api/analytics";
+import { counted } from "#lib/counted";
 import { useAnswer } from "../../kit/useAnswer";
-import type { AnalyticsDashboard } from "../../lib/analytics/analyticsRecords";
-import type { DetailQuery } from "../../lib/api/analytics";
-import { counted } from "../../lib/counted";
 import type { AnalyticsInputs } from "../analyticsInputs";
 import type { BoardScope } from "../board/boardState";
 import { analyticsQueryParams, fetchAllAnalyticsDetailRows } from "../data/analyticsApi";

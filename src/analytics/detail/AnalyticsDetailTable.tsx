@@ -11,9 +11,9 @@ import {
   Table,
   TableCell,
   useColumnDrag,
-} from "../../kit";
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/analyticsRecords";
-import { deviceStorage } from "../../lib/storage";
+} from "#kit";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "#lib/analytics/analyticsRecords";
+import { deviceStorage } from "#lib/storage";
 import { AnalyticsDetailCell, type CellInputs } from "./AnalyticsDetailCell";
 import {
   type ColumnWeights,

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from "react";
-import { Clipped, classNames } from "../../kit";
+import { Clipped, classNames } from "#kit";
 import type { DetailNavigationModel } from "./navigation";
 import type { DetailTone } from "./tones";
 

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
-import { TablePager, useAppTimeZone } from "../../kit";
-import type { AnalyticsDetailResult } from "../../lib/analytics/analyticsRecords";
+import { TablePager, useAppTimeZone } from "#kit";
+import type { AnalyticsDetailResult } from "#lib/analytics/analyticsRecords";
 import type { CellInputs } from "./AnalyticsDetailCell";
 import { AnalyticsDetailTable } from "./AnalyticsDetailTable";
 import { filterDetailRows, pageDetailRows, type SortDirection, sortDetailRows } from "./detailRows";

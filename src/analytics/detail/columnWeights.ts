@@ -1,7 +1,7 @@
 /** The columns share the table's width by weights, which the device remembers for each metric and set of columns. */
-import type { AnalyticsDetailColumn } from "../../lib/analytics/analyticsRecords";
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asRecord, clamp, ownEntry } from "../../lib/values";
+import type { AnalyticsDetailColumn } from "#lib/analytics/analyticsRecords";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, clamp, ownEntry } from "#lib/values";
 
 export type ColumnWeights = Readonly<Record<string, number>>;
 type Columns = readonly Pick<AnalyticsDetailColumn, "key">[];

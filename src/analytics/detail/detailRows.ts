@@ -1,7 +1,7 @@
 /** All rows are in the window: it filters, sorts and pages them itself. */
 
-import { formatDateTimeInZone, parseInstant } from "../../client/time/zones";
-import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "../../lib/analytics/analyticsRecords";
+import { formatDateTimeInZone, parseInstant } from "#client/time/zones";
+import type { AnalyticsDetailColumn, AnalyticsDetailRow } from "#lib/analytics/analyticsRecords";
 import { formatNumber } from "../data/metricFormat";
 
 export type SortDirection = "asc" | "desc";

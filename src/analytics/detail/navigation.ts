@@ -1,10 +1,6 @@
 /** The way from one segment of a chart to the next, without going back to the board. */
-import {
-  type AnalyticsDashboard,
-  LAST_FUNNEL_HOUR,
-  type SeriesKey,
-} from "../../lib/analytics/analyticsRecords";
-import { ownEntry } from "../../lib/values";
+import { type AnalyticsDashboard, LAST_FUNNEL_HOUR, type SeriesKey } from "#lib/analytics/analyticsRecords";
+import { ownEntry } from "#lib/values";
 import { chartRowsForMetric } from "../data/chartRows";
 import { formatHourBucket } from "../data/metricFormat";
 

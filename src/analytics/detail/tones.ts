@@ -1,4 +1,4 @@
-import { mix, tintedText } from "../../client/jobs/colors";
+import { mix, tintedText } from "#client/jobs/colors";
 import { analyticsWidgetRegistry, type WidgetAccent } from "../board/widgetCatalog";
 
 const DETAIL_ACCENT_TONES: Record<WidgetAccent, [color: string, hue: string]> = {

@@ -1,7 +1,7 @@
 import { Move } from "lucide-react";
 import { useId, useState, useSyncExternalStore } from "react";
-import { classNames } from "../../kit";
-import { counted } from "../../lib/counted";
+import { classNames } from "#kit";
+import { counted } from "#lib/counted";
 import type { AnalyticsMapRow } from "../data/chartRows";
 import { MAP_HEIGHT, MAP_WIDTH, projection, useLand } from "./land";
 import { type Marker, placeMarkers } from "./markers";

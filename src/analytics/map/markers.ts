@@ -1,5 +1,5 @@
-import type { JobRegionCode } from "../../lib/records/jobs";
-import { ownEntry } from "../../lib/values";
+import type { JobRegionCode } from "#lib/records/jobs";
+import { ownEntry } from "#lib/values";
 import type { AnalyticsMapRow } from "../data/chartRows";
 
 type Position = [longitude: number, latitude: number];

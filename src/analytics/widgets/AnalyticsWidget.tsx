@@ -1,5 +1,5 @@
 import { memo, useMemo } from "react";
-import { shortTimeZoneName } from "../../client/time/zones";
+import { shortTimeZoneName } from "#client/time/zones";
 import { chartRowsForMetric, hasSeriesData, mapRowsForMetric } from "../data/chartRows";
 import { drillRequestForMetric, drillRequestForSegment } from "../detail/drill";
 import { JobsWorldMap } from "../map/JobsWorldMap";

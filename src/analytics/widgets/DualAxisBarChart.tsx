@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { Bar, BarChart, CartesianGrid, Legend, Tooltip, XAxis, YAxis } from "recharts";
-import { useViewportTier } from "../../kit";
+import { useViewportTier } from "#kit";
 import {
   axisSettings,
   axisTickStyle,

@@ -14,7 +14,7 @@ import {
   Users,
 } from "lucide-react";
 import { useEffect, useState } from "react";
-import { wantsLessMotion } from "../../kit";
+import { wantsLessMotion } from "#kit";
 import { formatKpiValue, kpiNumericValue } from "../data/metricFormat";
 import { drillRequestForMetric } from "../detail/drill";
 import { detailThemeForWidget } from "../detail/tones";

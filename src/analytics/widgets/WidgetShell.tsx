@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Clipped, classNames, Spinner } from "../../kit";
+import { Clipped, classNames, Spinner } from "#kit";
 import { InTurn } from "./InTurn";
 
 interface WidgetShellProps {

@@ -1,7 +1,7 @@
 /** What makes all charts alike. */
 import type { CSSProperties } from "react";
 import type { AnimationItem } from "recharts";
-import { wantsLessMotion } from "../../kit";
+import { wantsLessMotion } from "#kit";
 import type { AnalyticsChartRow } from "../data/chartRows";
 
 export const chartPalette = ["#1b84ff", "#17c653", "#f6c000", "#f8285a", "#7239ea", "#06b6d4", "#84cc16"];

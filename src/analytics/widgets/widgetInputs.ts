@@ -1,4 +1,4 @@
-import type { AnalyticsDashboard } from "../../lib/analytics/analyticsRecords";
+import type { AnalyticsDashboard } from "#lib/analytics/analyticsRecords";
 import type { AnalyticsWidgetDef } from "../board/widgetCatalog";
 import { type AnalyticsDrillRequest, isDrillableMetric } from "../detail/drill";
 

@@ -1,7 +1,7 @@
 import { Building2, ExternalLink, type LucideIcon, Phone, Video } from "lucide-react";
 import type { ReactNode } from "react";
-import { interviewLanguageDisplayLabel } from "../../lib/interviews/catalog";
-import { ownEntry } from "../../lib/values";
+import { interviewLanguageDisplayLabel } from "#lib/interviews/catalog";
+import { ownEntry } from "#lib/values";
 import { MeetingLink, ProfileName } from "../EntryParts";
 import { type Entry, meetingModeLabel } from "../model/entries";
 

@@ -1,8 +1,8 @@
 import { Pencil, Trash2, X } from "lucide-react";
 import { useId, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
-import { formatDateTimeInZone, shortTimeZoneName } from "../../client/time/zones";
-import { Alert, IconButton, Spinner, useDialogFocus, useLayer, useOutsidePress, useStore } from "../../kit";
+import { formatDateTimeInZone, shortTimeZoneName } from "#client/time/zones";
+import { Alert, IconButton, Spinner, useDialogFocus, useLayer, useOutsidePress, useStore } from "#kit";
 import { InterviewTitleInline } from "../EntryParts";
 import type { Entry } from "../model/entries";
 import type { OpenAgenda } from "../state/agenda";

@@ -1,5 +1,5 @@
 import { AudioLines, BriefcaseBusiness, CalendarPlus, History } from "lucide-react";
-import { Button, useStore } from "../../kit";
+import { Button, useStore } from "#kit";
 import type { Entry } from "../model/entries";
 import { useCalendar } from "../state/calendar";
 import { AgendaNote } from "./AgendaDetails";

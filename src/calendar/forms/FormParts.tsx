@@ -1,7 +1,7 @@
 /** What the interview's form and the hold's have in common. */
 import { type ReactNode, useMemo } from "react";
-import type { Draft } from "../../client/drafts";
-import { profileDisplayName } from "../../client/interviews/rows";
+import type { Draft } from "#client/drafts";
+import { profileDisplayName } from "#client/interviews/rows";
 import {
   Button,
   CalendarDateField,
@@ -11,10 +11,10 @@ import {
   TextInput,
   TimeZoneSelect,
   useStore,
-} from "../../kit";
-import { countryByCode } from "../../lib/countries/countries";
-import { personBeside } from "../../lib/profiles/names";
-import { patchStore } from "../../lib/store";
+} from "#kit";
+import { countryByCode } from "#lib/countries/countries";
+import { personBeside } from "#lib/profiles/names";
+import { patchStore } from "#lib/store";
 import { type Entry, nameWithPerson } from "../model/entries";
 import { buildTimeOptions, DURATION_OPTIONS } from "../model/times";
 import { useCalendar } from "../state/calendar";

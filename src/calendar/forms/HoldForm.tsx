@@ -1,6 +1,6 @@
-import { Field, TextInput, useStore } from "../../kit";
-import { patchStore } from "../../lib/store";
-import { firstText } from "../../lib/values";
+import { Field, TextInput, useStore } from "#kit";
+import { patchStore } from "#lib/store";
+import { firstText } from "#lib/values";
 import { FormDialog, ProfileField, ScheduleFields, useHasProfile } from "./FormParts";
 import type { OpenForm } from "./forms";
 

@@ -1,8 +1,8 @@
 import type { ChangeEvent } from "react";
-import { Button, Field, SelectMenu, TextArea, TextInput, useStore } from "../../kit";
-import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "../../lib/interviews/catalog";
-import { patchStore } from "../../lib/store";
-import { firstText } from "../../lib/values";
+import { Button, Field, SelectMenu, TextArea, TextInput, useStore } from "#kit";
+import { INTERVIEW_LANGUAGES, INTERVIEW_TYPES } from "#lib/interviews/catalog";
+import { patchStore } from "#lib/store";
+import { firstText } from "#lib/values";
 import { ProfileName } from "../EntryParts";
 import { type Entry, MEETING_MODE_OPTIONS } from "../model/entries";
 import { FieldGroup, FormDialog, ProfileField, ScheduleFields, useHasProfile } from "./FormParts";

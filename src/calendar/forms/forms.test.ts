@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { storeAuthSession } from "../../client/backend/session";
-import { beginDrafts } from "../../client/drafts";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { createStore, patchStore, type Store } from "../../lib/store";
-import { testStorage } from "../../lib/testStorage";
+import { storeAuthSession } from "#client/backend/session";
+import { beginDrafts } from "#client/drafts";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { createStore, patchStore, type Store } from "#lib/store";
+import { testStorage } from "#lib/testStorage";
 import type { CalendarInputs, InterviewSeed, InterviewsState } from "../calendarInputs";
 import { createAgenda } from "../state/agenda";
 import { createView } from "../state/view";

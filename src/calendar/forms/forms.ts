@@ -1,22 +1,18 @@
 /** The two forms of the calendar. */
 
-import { type Draft, hasDraft, openDraft } from "../../client/drafts";
-import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
-import {
-  isLiveJobRowId,
-  profileDisplayName,
-  profilesWithRegisteredInterview,
-} from "../../client/interviews/rows";
-import { addDaysToDayKey } from "../../client/time/zones";
-import type { InterviewDetails } from "../../lib/api/interviews";
-import { createId } from "../../lib/ids";
-import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
-import { PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
-import { interviewProfiles } from "../../lib/profiles/shares";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { createStore, derive, patchStore } from "../../lib/store";
-import { firstText } from "../../lib/values";
+import { type Draft, hasDraft, openDraft } from "#client/drafts";
+import { buildCandidateContextNote } from "#client/interviews/candidateNote";
+import { isLiveJobRowId, profileDisplayName, profilesWithRegisteredInterview } from "#client/interviews/rows";
+import { addDaysToDayKey } from "#client/time/zones";
+import type { InterviewDetails } from "#lib/api/interviews";
+import { createId } from "#lib/ids";
+import { INTERVIEW_TYPES } from "#lib/interviews/catalog";
+import { PLACEHOLDER_CANDIDATE_RESUME } from "#lib/profiles/access";
+import { interviewProfiles } from "#lib/profiles/shares";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { createStore, derive, patchStore } from "#lib/store";
+import { firstText } from "#lib/values";
 import type { CalendarInputs, InterviewMeetingDetails, InterviewSeed } from "../calendarInputs";
 import type { Entry } from "../model/entries";
 import {

@@ -11,10 +11,10 @@ import {
   SelectMenu,
   useAppTimeZone,
   useStore,
-} from "../../kit";
-import { counted } from "../../lib/counted";
-import type { GmailThread } from "../../lib/records/google";
-import { deviceStorage } from "../../lib/storage";
+} from "#kit";
+import { counted } from "#lib/counted";
+import type { GmailThread } from "#lib/records/google";
+import { deviceStorage } from "#lib/storage";
 import { openLink } from "../EntryParts";
 import { createInbox, type Inbox, PAGE_SIZES } from "./inbox";
 import { formatMailDate, gmailPagingSummary, gmailThreadWebUrl } from "./mail";

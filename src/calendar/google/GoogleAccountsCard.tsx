@@ -1,5 +1,5 @@
 import { CalendarDays, Mail, Plus, RefreshCw, Unlink, X } from "lucide-react";
-import { Alert, Button, IconButton, useStore } from "../../kit";
+import { Alert, Button, IconButton, useStore } from "#kit";
 import { LegendRow, SidebarSection } from "../sidebar/SidebarParts";
 import { useCalendar } from "../state/calendar";
 import { GmailInboxPopover } from "./GmailInboxPopover";

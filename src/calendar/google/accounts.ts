@@ -1,10 +1,10 @@
 /** The person's linked accounts: reading them, linking one in the system's browser, and letting one go. */
 
-import { openExternalLink } from "../../client/externalLinks";
-import { userFacingError } from "../../lib/backend/errors";
-import type { GoogleIntegrationStatus } from "../../lib/records/google";
-import type { SyncTarget } from "../../lib/records/session";
-import { createStore, patchStore, type Readable } from "../../lib/store";
+import { openExternalLink } from "#client/externalLinks";
+import { userFacingError } from "#lib/backend/errors";
+import type { GoogleIntegrationStatus } from "#lib/records/google";
+import type { SyncTarget } from "#lib/records/session";
+import { createStore, patchStore, type Readable } from "#lib/store";
 import {
   cancelGoogleConnect,
   disconnectGoogleAccount,

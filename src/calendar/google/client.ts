@@ -1,5 +1,5 @@
 /** The server's relay of Google. Nothing in its answers is taken on trust: what is missing gets its default. */
-import { callServer } from "../../client/backend/callServer";
+import { callServer } from "#client/backend/callServer";
 import type {
   GmailThread,
   GmailThreadsPage,
@@ -7,8 +7,8 @@ import type {
   GoogleAccount,
   GoogleCalendarEvent,
   GoogleIntegrationStatus,
-} from "../../lib/records/google";
-import { asList, asRecord, asText, distinctTexts, firstText, toCount, trimmedText } from "../../lib/values";
+} from "#lib/records/google";
+import { asList, asRecord, asText, distinctTexts, firstText, toCount, trimmedText } from "#lib/values";
 
 const ofAccount = (integrationId: string) => ({
   query: { integrationId: integrationId.trim() || undefined },

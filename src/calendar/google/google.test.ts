@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { createStore } from "../../lib/store";
-import { testStorage } from "../../lib/testStorage";
+import { createStore } from "#lib/store";
+import { testStorage } from "#lib/testStorage";
 import { createGoogleAccounts } from "./accounts";
 import { readGmailThread, readGoogleEvent, readGoogleStatus } from "./client";
 import { createInbox } from "./inbox";

@@ -1,8 +1,8 @@
 /** Google's side of the page: the linked accounts, their events in the days that are shown, and word of new mail. */
-import { isNotificationTypeEnabled, loadNotificationPrefs } from "../../client/notifications/preferences";
-import type { GoogleCalendarEvent } from "../../lib/records/google";
-import type { KeyValueStorage } from "../../lib/storage";
-import { createStore, derive, onChange, together } from "../../lib/store";
+import { isNotificationTypeEnabled, loadNotificationPrefs } from "#client/notifications/preferences";
+import type { GoogleCalendarEvent } from "#lib/records/google";
+import type { KeyValueStorage } from "#lib/storage";
+import { createStore, derive, onChange, together } from "#lib/store";
 import type { CalendarInputs } from "../calendarInputs";
 import { googleCalendarKey, groupByDay, placeGoogleEvent } from "../model/entries";
 import { googleCalendarColor } from "../model/looks";

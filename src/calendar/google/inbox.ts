@@ -1,8 +1,8 @@
 /** The unread mail of one account, page by page. */
-import { userFacingError } from "../../lib/backend/errors";
-import type { GmailThread, GmailUnreadCount } from "../../lib/records/google";
-import { type KeyValueStorage, readStoredText, writeStoredText } from "../../lib/storage";
-import { createStore, patchStore } from "../../lib/store";
+import { userFacingError } from "#lib/backend/errors";
+import type { GmailThread, GmailUnreadCount } from "#lib/records/google";
+import { type KeyValueStorage, readStoredText, writeStoredText } from "#lib/storage";
+import { createStore, patchStore } from "#lib/store";
 import { fetchGmailThreads, fetchGmailUnreadCount, markGmailThreadRead, trashGmailThread } from "./client";
 
 export const PAGE_SIZES = [5, 10, 20];

@@ -1,7 +1,7 @@
 /** What the small inbox says of its mail. */
 
-import { dayKeyInZone, parseInstant } from "../../client/time/zones";
-import type { GmailThread } from "../../lib/records/google";
+import { dayKeyInZone, parseInstant } from "#client/time/zones";
+import type { GmailThread } from "#lib/records/google";
 
 /** By its address, for the browser may be signed in to several accounts, in any order. */
 export function gmailThreadWebUrl({ id, googleEmail }: Pick<GmailThread, "id" | "googleEmail">): string {

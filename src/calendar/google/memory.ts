@@ -1,8 +1,8 @@
 /** What the window remembers of Google until it is closed. It is each person's own: the next to sign in sees none of it. */
-import type { GoogleIntegrationStatus } from "../../lib/records/google";
-import type { SyncTarget } from "../../lib/records/session";
-import { readStoredJson, removeStored, writeStoredJson } from "../../lib/storage";
-import { asRecord, distinctTexts } from "../../lib/values";
+import type { GoogleIntegrationStatus } from "#lib/records/google";
+import type { SyncTarget } from "#lib/records/session";
+import { readStoredJson, removeStored, writeStoredJson } from "#lib/storage";
+import { asRecord, distinctTexts } from "#lib/values";
 import { readGoogleStatus } from "./client";
 
 const STATUS_KEY = "kestrova.google-integration-status.v1";

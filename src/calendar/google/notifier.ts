@@ -1,7 +1,7 @@
-import { openExternalLink } from "../../client/externalLinks";
-import { deliverSystemNotification } from "../../client/notifications/desktop";
-import type { GmailThread } from "../../lib/records/google";
-import type { SyncTarget } from "../../lib/records/session";
+import { openExternalLink } from "#client/externalLinks";
+import { deliverSystemNotification } from "#client/notifications/desktop";
+import type { GmailThread } from "#lib/records/google";
+import type { SyncTarget } from "#lib/records/session";
 import { fetchGmailThreads } from "./client";
 import { gmailThreadWebUrl } from "./mail";
 import { readAnnouncedThreads, writeAnnouncedThreads } from "./memory";

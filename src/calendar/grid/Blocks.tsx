@@ -1,6 +1,6 @@
 /** What stands in the column of a day. */
 import { type CSSProperties, memo, type ReactNode, useState } from "react";
-import { classNames } from "../../kit";
+import { classNames } from "#kit";
 import { InterviewTitleInline, ProfileName } from "../EntryParts";
 import { type Entry, type GoogleItem, meetingModeLabel, nameWithPerson } from "../model/entries";
 import { entryLook, googleEventStyle } from "../model/looks";

@@ -1,6 +1,6 @@
 import { memo, useMemo } from "react";
-import { formatDayKeyLabel, minutesOfDayInZone } from "../../client/time/zones";
-import { useStore } from "../../kit";
+import { formatDayKeyLabel, minutesOfDayInZone } from "#client/time/zones";
+import { useStore } from "#kit";
 import { useCalendar } from "../state/calendar";
 import { EventBlock, GoogleBlock } from "./Blocks";
 import { columnHeightOf, type HourRange, layoutDayColumnEvents, offsetOf } from "./layout";

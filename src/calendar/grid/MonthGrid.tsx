@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect } from "react";
-import { formatDayKeyLabel } from "../../client/time/zones";
-import { classNames, useStore } from "../../kit";
+import { formatDayKeyLabel } from "#client/time/zones";
+import { classNames, useStore } from "#kit";
 import { InterviewTitleInline } from "../EntryParts";
 import { buildMonthGridDays, dayNumber, firstOfMonth, WEEKDAY_LABELS } from "../model/days";
 import { type Entry, nameWithPerson } from "../model/entries";

@@ -5,9 +5,9 @@ import {
   timeGutterWidth,
   zonedDateParts,
   zonedDayMinutesToIso,
-} from "../../client/time/zones";
-import { classNames, useStore } from "../../kit";
-import { derive } from "../../lib/store";
+} from "#client/time/zones";
+import { classNames, useStore } from "#kit";
+import { derive } from "#lib/store";
 import { dayNumber, weekdayLabel } from "../model/days";
 import { type Calendar, useCalendar } from "../state/calendar";
 import { useTurn } from "../useTurn";

@@ -1,7 +1,7 @@
 /** What the pointer does in the grid: draw a hold over free time, move a block, draw a block out. */
 import type { PointerEvent } from "react";
-import { zonedDayMinutesToIso } from "../../client/time/zones";
-import { createStore, sameShallow } from "../../lib/store";
+import { zonedDayMinutesToIso } from "#client/time/zones";
+import { createStore, sameShallow } from "#lib/store";
 import type { CalendarInputs } from "../calendarInputs";
 import type { Forms } from "../forms/forms";
 import type { Entry } from "../model/entries";

@@ -4,7 +4,7 @@ import {
   formatDayKeyLabel,
   weekStartDayKey,
   zonedDayMinutesToIso,
-} from "../../client/time/zones";
+} from "#client/time/zones";
 import type { CalendarVisibleRange } from "../calendarInputs";
 
 export type ViewMode = "day" | "week" | "month";

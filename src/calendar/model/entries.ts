@@ -1,8 +1,8 @@
 /** Interviews, holds and Google's events as the calendar draws them: placed in its zone, with whose they are. */
-import { findInterviewProfile, isLiveJobRowId, profileDisplayName } from "../../client/interviews/rows";
-import { addDaysToDayKey, dayKeyInZone, minutesOfDayInZone } from "../../client/time/zones";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import { plainLetters } from "../../lib/plainLetters";
+import { findInterviewProfile, isLiveJobRowId, profileDisplayName } from "#client/interviews/rows";
+import { addDaysToDayKey, dayKeyInZone, minutesOfDayInZone } from "#client/time/zones";
+import { makeProgressKey } from "#lib/jobs/rows";
+import { plainLetters } from "#lib/plainLetters";
 import {
   canEditInterview,
   canOpenInterviewInCopilot,
@@ -11,12 +11,12 @@ import {
   canReviewInterviewSessions,
   isCalendarHold,
   isExternalInterview,
-} from "../../lib/profiles/access";
-import { joinedNames, personBeside } from "../../lib/profiles/names";
-import type { GoogleCalendarEvent } from "../../lib/records/google";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { ownEntry } from "../../lib/values";
+} from "#lib/profiles/access";
+import { joinedNames, personBeside } from "#lib/profiles/names";
+import type { GoogleCalendarEvent } from "#lib/records/google";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { ownEntry } from "#lib/values";
 import type { CalendarWorkspace, InterviewedJobsState } from "../calendarInputs";
 import { googleEventDurationMinutes, interviewDurationMinutes, snapDuration } from "./times";
 

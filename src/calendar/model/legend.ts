@@ -1,6 +1,6 @@
 /** Which profiles and Google calendars are hidden, as this device remembers it. */
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asRecord, distinctTexts } from "../../lib/values";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, distinctTexts } from "#lib/values";
 
 const LEGEND_VISIBILITY_KEY = "kestrova.interviews-legend-visibility.v1";
 

@@ -1,6 +1,6 @@
 /** The colours that tell profiles, holds and Google's calendars apart. */
 import type { CSSProperties } from "react";
-import { calendarHoldStripeStyle, normalizeProfileColor, profileColorHash } from "../../lib/profiles/colors";
+import { calendarHoldStripeStyle, normalizeProfileColor, profileColorHash } from "#lib/profiles/colors";
 import type { Entry } from "./entries";
 
 const INTERVIEW_EVENT_TONES = ["blue", "emerald", "rose", "amber", "cyan", "indigo", "teal", "orange"].map(

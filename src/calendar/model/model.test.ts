@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import type { GoogleCalendarEvent } from "../../lib/records/google";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import type { GoogleCalendarEvent } from "#lib/records/google";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
 import { placeAgendaPopover } from "../agenda/placement";
 import { boxOf, hourRangeOf, layoutDayColumnEvents, pointerToMinutes } from "../grid/layout";
 import { buildMonthGridDays, rangeTitle, shownDaysOf, stepFocusDay, visibleRangeOf } from "./days";

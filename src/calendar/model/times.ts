@@ -8,10 +8,10 @@ import {
   parseInstant,
   twoDigits,
   zonedDayMinutesToIso,
-} from "../../client/time/zones";
-import { DEFAULT_DURATION_MINUTES, SLOT_MINUTES } from "../../lib/interviews/list";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { isFiniteNumber } from "../../lib/values";
+} from "#client/time/zones";
+import { DEFAULT_DURATION_MINUTES, SLOT_MINUTES } from "#lib/interviews/list";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { isFiniteNumber } from "#lib/values";
 
 const DAY_MINUTES = 1440;
 const LATEST_START_MINUTES = DAY_MINUTES - SLOT_MINUTES;

@@ -1,5 +1,5 @@
-import { formatDayKeyLabel } from "../../client/time/zones";
-import { Clipped, classNames, useStore } from "../../kit";
+import { formatDayKeyLabel } from "#client/time/zones";
+import { Clipped, classNames, useStore } from "#kit";
 import { ProfileName } from "../EntryParts";
 import { useCalendar } from "../state/calendar";
 import { SidebarSection } from "./SidebarParts";

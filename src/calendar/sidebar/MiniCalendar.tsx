@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { memo } from "react";
-import { formatDayKeyLabel } from "../../client/time/zones";
-import { arrowKeys, classNames, IconButton, useStore } from "../../kit";
+import { formatDayKeyLabel } from "#client/time/zones";
+import { arrowKeys, classNames, IconButton, useStore } from "#kit";
 import { buildMonthGridDays, dayNumber, monthLabel, WEEKDAY_LABELS } from "../model/days";
 import { useCalendar } from "../state/calendar";
 import { useTurn } from "../useTurn";

@@ -1,5 +1,5 @@
 import { CalendarPlus } from "lucide-react";
-import { Button, PersonBeside, SkeletonText, useStore } from "../../kit";
+import { Button, PersonBeside, SkeletonText, useStore } from "#kit";
 import { ProfileName } from "../EntryParts";
 import { GoogleAccountsCard } from "../google/GoogleAccountsCard";
 import { type Entry, nameWithPerson } from "../model/entries";

@@ -1,6 +1,6 @@
 import { Eye, EyeOff } from "lucide-react";
 import type { ReactNode } from "react";
-import { Clipped, classNames, IconButton } from "../../kit";
+import { Clipped, classNames, IconButton } from "#kit";
 
 interface SidebarSectionProps {
   title: string;

@@ -1,4 +1,4 @@
-import { Button, Chip, useStore } from "../../kit";
+import { Button, Chip, useStore } from "#kit";
 import { InterviewTitleInline, MeetingLink, ProfileName } from "../EntryParts";
 import { type Entry, meetingModeLabel } from "../model/entries";
 import { useCalendar } from "../state/calendar";

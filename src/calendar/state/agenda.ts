@@ -1,6 +1,6 @@
 /** The interview whose details are open beside where it was pressed. */
-import { userFacingError } from "../../lib/backend/errors";
-import { createStore } from "../../lib/store";
+import { userFacingError } from "#lib/backend/errors";
+import { createStore } from "#lib/store";
 import type { CalendarInputs } from "../calendarInputs";
 import type { Entry } from "../model/entries";
 import type { CalendarView } from "./view";

@@ -1,12 +1,8 @@
 import { createContext, useContext } from "react";
-import {
-  hasRegisteredInterview,
-  isLiveJobRowId,
-  registeredInterviewsForRow,
-} from "../../client/interviews/rows";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { KeyValueStorage } from "../../lib/storage";
-import { onChange, together } from "../../lib/store";
+import { hasRegisteredInterview, isLiveJobRowId, registeredInterviewsForRow } from "#client/interviews/rows";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { KeyValueStorage } from "#lib/storage";
+import { onChange, together } from "#lib/store";
 import type { CalendarInputs } from "../calendarInputs";
 import { createForms } from "../forms/forms";
 import { createGoogle } from "../google/google";

@@ -1,8 +1,8 @@
 /** What of all interviews is shown, after the search and the legend. */
-import { callServer } from "../../client/backend/callServer";
-import { isLiveJobRowId } from "../../client/interviews/rows";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { createStore, derive, onChange, together } from "../../lib/store";
+import { callServer } from "#client/backend/callServer";
+import { isLiveJobRowId } from "#client/interviews/rows";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { createStore, derive, onChange, together } from "#lib/store";
 import type { CalendarInputs } from "../calendarInputs";
 import { type Entry, entryHoldsText, entryOf, groupByDay } from "../model/entries";
 import type { CalendarView } from "./view";

@@ -7,9 +7,9 @@ import {
   minutesOfDayInZone,
   readCalendarPrefs,
   saveCalendarPrefs,
-} from "../../client/time/zones";
-import type { KeyValueStorage } from "../../lib/storage";
-import { createStore, derive, patchStore } from "../../lib/store";
+} from "#client/time/zones";
+import type { KeyValueStorage } from "#lib/storage";
+import { createStore, derive, patchStore } from "#lib/store";
 import type { CalendarInputs } from "../calendarInputs";
 import {
   countedDaysOf,

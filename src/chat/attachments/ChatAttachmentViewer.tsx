@@ -1,6 +1,6 @@
 import { Download, X } from "lucide-react";
 import { useId } from "react";
-import { Button, Clipped, IconButton, LAYER, ModalDialog, PdfView } from "../../kit";
+import { Button, Clipped, IconButton, LAYER, ModalDialog, PdfView } from "#kit";
 import type { PreviewKind } from "./files";
 
 interface ChatAttachmentViewerProps {

@@ -1,5 +1,5 @@
 import { ChevronDown, Download, Maximize2 } from "lucide-react";
-import { Clipped, classNames, Menu } from "../../kit";
+import { Clipped, classNames, Menu } from "#kit";
 
 interface ChatImagePreviewProps {
   fileName: string;

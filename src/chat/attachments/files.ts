@@ -1,6 +1,6 @@
 /** Files that people choose, paste and drop, and those that they take out of the chat. */
-import { saveToDownloads } from "../../client/saveToDownloads";
-import { ownEntry } from "../../lib/values";
+import { saveToDownloads } from "#client/saveToDownloads";
+import { ownEntry } from "#lib/values";
 
 export const UNKNOWN_FILE_TYPE = "application/octet-stream";
 

@@ -1,7 +1,7 @@
 import { FileText } from "lucide-react";
 import { useState } from "react";
-import { Clipped, PdfPicture } from "../../kit";
-import type { ChatAttachment, PendingChatAttachment } from "../../lib/records/chat";
+import { Clipped, PdfPicture } from "#kit";
+import type { ChatAttachment, PendingChatAttachment } from "#lib/records/chat";
 import { useChatPage } from "../page/chatPage";
 import { ChatAttachmentViewer } from "./ChatAttachmentViewer";
 import { ChatImagePreview } from "./ChatImagePreview";

@@ -1,7 +1,7 @@
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { useStore } from "../../kit";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatChannel, ChatMember } from "../../lib/records/chat";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { useStore } from "#kit";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatChannel, ChatMember } from "#lib/records/chat";
 import { PageComposer } from "../composer/PageComposer";
 import { CHAT_COMPOSER_HEIGHT_KEY } from "../device/composerHeight";
 import { MessageList } from "../messages/MessageList";

@@ -1,7 +1,7 @@
 import { Ellipsis, Trash2 } from "lucide-react";
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { Button, Clipped, IconButton, Menu, useStore } from "../../kit";
-import type { ChatChannel } from "../../lib/records/chat";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { Button, Clipped, IconButton, Menu, useStore } from "#kit";
+import type { ChatChannel } from "#lib/records/chat";
 import { useChatPresence } from "../liveHooks";
 import { useChatPage } from "../page/chatPage";
 import { channelDescription, presenceStatus } from "../people";

@@ -1,8 +1,8 @@
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { LinkButton, useStore } from "../../kit";
-import { mentionHandle } from "../../lib/chat/mentions";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatChannel } from "../../lib/records/chat";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { LinkButton, useStore } from "#kit";
+import { mentionHandle } from "#lib/chat/mentions";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatChannel } from "#lib/records/chat";
 import { useChatPresence } from "../liveHooks";
 import { useChatPage } from "../page/chatPage";
 import { memberSubtitle, presenceStatus } from "../people";

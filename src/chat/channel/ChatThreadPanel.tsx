@@ -1,6 +1,6 @@
 import { X } from "lucide-react";
-import { CheckboxControl, IconButton, SidePanel, useStore } from "../../kit";
-import type { ChatChannel } from "../../lib/records/chat";
+import { CheckboxControl, IconButton, SidePanel, useStore } from "#kit";
+import type { ChatChannel } from "#lib/records/chat";
 import { PageComposer } from "../composer/PageComposer";
 import { CHAT_THREAD_COMPOSER_HEIGHT_KEY } from "../device/composerHeight";
 import { ChatMessageItem } from "../messages/ChatMessageItem";

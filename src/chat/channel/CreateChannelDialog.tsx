@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from "react";
-import { Alert, Button, CheckboxControl, Dialog, Field, SelectMenu, TextInput, useStore } from "../../kit";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import { CHAT_MAX_CHANNEL_NAME_CHARS, CHAT_MAX_DESCRIPTION_CHARS } from "../../lib/records/chat";
-import { patchStore } from "../../lib/store";
+import { Alert, Button, CheckboxControl, Dialog, Field, SelectMenu, TextInput, useStore } from "#kit";
+import { chatDisplayName } from "#lib/people/displayNames";
+import { CHAT_MAX_CHANNEL_NAME_CHARS, CHAT_MAX_DESCRIPTION_CHARS } from "#lib/records/chat";
+import { patchStore } from "#lib/store";
 import { useChatPage } from "../page/chatPage";
 import { isInvitableMember } from "../people";
 import { ChannelMark, ChatAvatar } from "../pieces";

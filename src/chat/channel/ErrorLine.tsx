@@ -1,4 +1,4 @@
-import { Alert, classNames, useStore } from "../../kit";
+import { Alert, classNames, useStore } from "#kit";
 import { useChatPage } from "../page/chatPage";
 
 export function ErrorLine({ className }: { className?: string }) {

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
-import { useStore } from "../../kit";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatChannel } from "../../lib/records/chat";
+import { useStore } from "#kit";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatChannel } from "#lib/records/chat";
 import { useChatPage } from "../page/chatPage";
 import { ChatAvatar } from "../pieces";
 

@@ -1,11 +1,7 @@
 import { AtSign, Paperclip, SendHorizontal, Smile, X } from "lucide-react";
 import { type KeyboardEvent, type SyntheticEvent, useRef, useState } from "react";
-import { Button, classNames, FileChooser, IconButton } from "../../kit";
-import {
-  CHAT_MAX_MESSAGE_CHARS,
-  type MentionCandidate,
-  type PendingChatAttachment,
-} from "../../lib/records/chat";
+import { Button, classNames, FileChooser, IconButton } from "#kit";
+import { CHAT_MAX_MESSAGE_CHARS, type MentionCandidate, type PendingChatAttachment } from "#lib/records/chat";
 import { filesFromDataTransfer } from "../attachments/files";
 import { PendingAttachmentPreview } from "../attachments/previews";
 import { keepFocus, TypingDots } from "../pieces";

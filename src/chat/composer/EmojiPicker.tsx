@@ -1,8 +1,8 @@
 import type { CSSProperties, RefObject } from "react";
 import { createPortal } from "react-dom";
-import { classNames, LAYER } from "../../kit";
+import { classNames, LAYER } from "#kit";
+import { CHAT_EMOJI_PALETTE } from "#lib/chat/emoji";
 import { usePlaceBeside } from "../../kit/overlays/usePlaceBeside";
-import { CHAT_EMOJI_PALETTE } from "../../lib/chat/emoji";
 import { keepFocus } from "../pieces";
 
 const EMOJI_POPOVER_WIDTH = 224;

@@ -11,7 +11,7 @@ import {
   TextQuote,
 } from "lucide-react";
 import { type ComponentProps, Fragment } from "react";
-import { arrowKeys, IconButton } from "../../kit";
+import { arrowKeys, IconButton } from "#kit";
 import { keepFocus } from "../pieces";
 import type { ComposerFormat } from "./editing";
 

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useId, useMemo, useState } from "react";
-import { Button, classNames } from "../../kit";
-import { mentionHandle } from "../../lib/chat/mentions";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { MentionCandidate } from "../../lib/records/chat";
+import { Button, classNames } from "#kit";
+import { mentionHandle } from "#lib/chat/mentions";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { MentionCandidate } from "#lib/records/chat";
 import { ChatAvatar, keepFocus } from "../pieces";
 import { completeMention, searchMention } from "./editing";
 

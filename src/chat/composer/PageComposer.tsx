@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
-import { typingIndicatorText } from "../../client/chat/liveState";
-import { Alert, useStore } from "../../kit";
-import { truncatePreview } from "../../lib/chat/previews";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatChannel } from "../../lib/records/chat";
+import { typingIndicatorText } from "#client/chat/liveState";
+import { Alert, useStore } from "#kit";
+import { truncatePreview } from "#lib/chat/previews";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatChannel } from "#lib/records/chat";
 import { useChannelTypists } from "../liveHooks";
 import { useChatPage } from "../page/chatPage";
 import type { Composer } from "../page/composer";

@@ -1,7 +1,7 @@
 /** What the composer's buttons and its list of people do to the text. */
-import { CHAT_MENTION_QUERY_PATTERN, dottedName, mentionHandle } from "../../lib/chat/mentions";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import { CHAT_MAX_MESSAGE_CHARS, type MentionCandidate } from "../../lib/records/chat";
+import { CHAT_MENTION_QUERY_PATTERN, dottedName, mentionHandle } from "#lib/chat/mentions";
+import { chatDisplayName } from "#lib/people/displayNames";
+import { CHAT_MAX_MESSAGE_CHARS, type MentionCandidate } from "#lib/records/chat";
 
 const MOST_SUGGESTIONS = 8;
 

@@ -1,5 +1,5 @@
 import { type PointerEvent as ReactPointerEvent, useEffect, useRef, useState } from "react";
-import { clearBodyDragStyles, releasePointerCaptures } from "../../client/ui/pointerState";
+import { clearBodyDragStyles, releasePointerCaptures } from "#client/ui/pointerState";
 import { clampComposerHeight, loadComposerHeight, saveComposerHeight } from "../device/composerHeight";
 
 /** The height of a message box, dragged by a handle above it and kept on the device. */

@@ -1,4 +1,4 @@
-import { deviceStorage, readStoredText, writeStoredText } from "../../lib/storage";
+import { deviceStorage, readStoredText, writeStoredText } from "#lib/storage";
 
 export const CHAT_COMPOSER_HEIGHT_KEY = "chat-composer-height";
 export const CHAT_THREAD_COMPOSER_HEIGHT_KEY = "chat-thread-composer-height";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openTestWindow } from "../../client/backend/testWindow";
-import type { ChatChannel, ChatMessage, ChatSyncResult } from "../../lib/records/chat";
+import { openTestWindow } from "#client/backend/testWindow";
+import type { ChatChannel, ChatMessage, ChatSyncResult } from "#lib/records/chat";
 import { mergeChatSyncIntoSnapshot } from "../sync/delta";
 import { loadComposerHeight, saveComposerHeight } from "./composerHeight";
 import { loadChatDrafts, saveChatDraft } from "./drafts";

@@ -1,5 +1,5 @@
-import { scopedStorageKey } from "../../lib/storage";
-import { asList, asText, hasTexts, toCount } from "../../lib/values";
+import { scopedStorageKey } from "#lib/storage";
+import { asList, asText, hasTexts, toCount } from "#lib/values";
 import type { FirstOfSeveral } from "../page/written";
 import { readLocalJson, writeLocalJson } from "./localJson";
 

@@ -1,4 +1,4 @@
-import { deviceStorage, readStoredJson } from "../../lib/storage";
+import { deviceStorage, readStoredJson } from "#lib/storage";
 
 export function readLocalJson(key: string, fallback: unknown): unknown {
   return readStoredJson(key, deviceStorage()) ?? fallback;

@@ -1,5 +1,5 @@
 /** The copy of the chat on this device: something to show before the server answers, and the start of the next sync. */
-import { onWindowEvent } from "../../client/backend/environment";
+import { onWindowEvent } from "#client/backend/environment";
 import {
   CHAT_MESSAGE_RETENTION_MS,
   CHAT_PAGE_SIZE,
@@ -7,10 +7,10 @@ import {
   type ChatMember,
   type ChatMessage,
   type ChatPin,
-} from "../../lib/records/chat";
-import { deviceStorage, readStoredJson, scopedStorageKey, writeStoredJson } from "../../lib/storage";
-import { together } from "../../lib/store";
-import { asList, asRecord, hasTexts } from "../../lib/values";
+} from "#lib/records/chat";
+import { deviceStorage, readStoredJson, scopedStorageKey, writeStoredJson } from "#lib/storage";
+import { together } from "#lib/store";
+import { asList, asRecord, hasTexts } from "#lib/values";
 
 const CHAT_SNAPSHOT_VERSION = 1;
 

@@ -1,5 +1,5 @@
 /** The starred conversations of an organisation, in the person's order. Each change answers the list as it is then. */
-import { distinctTexts } from "../../lib/values";
+import { distinctTexts } from "#lib/values";
 import { readLocalJson, writeLocalJson } from "./localJson";
 
 const starsKey = (orgId: string) => `chat-starred-channels:${orgId}`;

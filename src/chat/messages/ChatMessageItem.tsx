@@ -1,11 +1,11 @@
 import { Pin } from "lucide-react";
 import { memo, useEffect, useMemo, useState } from "react";
-import { classNames, useAppTimeZone, useDraft, useStore } from "../../kit";
-import { renderChatMarkdown } from "../../lib/chat/markdown";
-import { pinPreviewText } from "../../lib/chat/previews";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatMessage } from "../../lib/records/chat";
-import { singleSpaced } from "../../lib/values";
+import { classNames, useAppTimeZone, useDraft, useStore } from "#kit";
+import { renderChatMarkdown } from "#lib/chat/markdown";
+import { pinPreviewText } from "#lib/chat/previews";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatMessage } from "#lib/records/chat";
+import { singleSpaced } from "#lib/values";
 import { ChatAttachmentPreview } from "../attachments/previews";
 import { ChatComposer } from "../composer/ChatComposer";
 import { useChatPage } from "../page/chatPage";

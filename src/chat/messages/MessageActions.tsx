@@ -1,7 +1,7 @@
 import { Ellipsis, MessageSquareText, Pencil, Pin, PinOff, SmilePlus, Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
-import { IconButton, Menu, type MenuEntry, useLayer, useOutsidePress } from "../../kit";
-import { QUICK_REACTIONS } from "../../lib/chat/emoji";
+import { IconButton, Menu, type MenuEntry, useLayer, useOutsidePress } from "#kit";
+import { QUICK_REACTIONS } from "#lib/chat/emoji";
 import { EmojiPickerPopover } from "../composer/EmojiPicker";
 import { ToolbarDivider } from "../composer/FormattingToolbar";
 

@@ -1,8 +1,8 @@
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { dayKeyInZone, localDayKey } from "../../client/time/zones";
-import { CalendarDateField, LinkButton, Spinner, useAppTimeZone, useStore } from "../../kit";
-import type { ChatMessage } from "../../lib/records/chat";
+import { dayKeyInZone, localDayKey } from "#client/time/zones";
+import { CalendarDateField, LinkButton, Spinner, useAppTimeZone, useStore } from "#kit";
+import type { ChatMessage } from "#lib/records/chat";
 import { useChatPage } from "../page/chatPage";
 import { ChatMessageItem } from "./ChatMessageItem";
 import { SpokenMessages } from "./SpokenMessages";

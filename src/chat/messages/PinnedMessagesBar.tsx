@@ -1,8 +1,8 @@
 import { Pin } from "lucide-react";
 import { useState } from "react";
-import { classNames } from "../../kit";
-import { pinPreviewText } from "../../lib/chat/previews";
-import type { ChatPin } from "../../lib/records/chat";
+import { classNames } from "#kit";
+import { pinPreviewText } from "#lib/chat/previews";
+import type { ChatPin } from "#lib/records/chat";
 
 /** Shows one pin; a press leads to its message and brings the next. With another `key` it begins at the first again. */
 export function PinnedMessagesBar({

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { pinPreviewText } from "../../lib/chat/previews";
-import { chatDisplayName } from "../../lib/people/displayNames";
+import { pinPreviewText } from "#lib/chat/previews";
+import { chatDisplayName } from "#lib/people/displayNames";
 import { useChatPage } from "../page/chatPage";
 import { authorOf } from "../people";
 

@@ -1,7 +1,7 @@
 /** Days, groups and times of a list of messages, all in the application's time zone. */
 
-import { addDaysToDayKey, dayKeyInZone, formatDateInZone, formatTimeInZone } from "../../client/time/zones";
-import type { ChatMessage } from "../../lib/records/chat";
+import { addDaysToDayKey, dayKeyInZone, formatDateInZone, formatTimeInZone } from "#client/time/zones";
+import type { ChatMessage } from "#lib/records/chat";
 
 const MINUTE_MS = 60_000;
 const GROUP_GAP_MS = 5 * MINUTE_MS;

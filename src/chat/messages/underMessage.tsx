@@ -1,5 +1,5 @@
-import { classNames, useAppTimeZone, useStore } from "../../kit";
-import { CHAT_THREAD_AUTHORS, type ChatMessage, type ChatReaction } from "../../lib/records/chat";
+import { classNames, useAppTimeZone, useStore } from "#kit";
+import { CHAT_THREAD_AUTHORS, type ChatMessage, type ChatReaction } from "#lib/records/chat";
 import { useChatPage } from "../page/chatPage";
 import { ChatAvatar } from "../pieces";
 import { relativeTimeLabel } from "./timeline";

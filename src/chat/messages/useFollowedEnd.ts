@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
-import { clamp } from "../../lib/values";
+import { clamp } from "#lib/values";
 
 /** So near the end counts as being there. */
 const NEAR_PX = 48;

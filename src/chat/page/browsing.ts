@@ -1,6 +1,6 @@
 /** The way to what was said earlier: page by page, or straight to one message. */
-import { CHAT_PAGE_SIZE, type ChatMessage } from "../../lib/records/chat";
-import { createStore } from "../../lib/store";
+import { CHAT_PAGE_SIZE, type ChatMessage } from "#lib/records/chat";
+import { createStore } from "#lib/store";
 import type { PageState } from "./chatPageState";
 import { isWholePage, type OpenConversation } from "./conversation";
 

@@ -1,11 +1,6 @@
 /** The open conversation, and what a change does to it: be it the server's answer to an action, or its word of another's. */
-import {
-  CHAT_THREAD_AUTHORS,
-  type ChatMessage,
-  type ChatPin,
-  type ChatReaction,
-} from "../../lib/records/chat";
-import { distinctTexts } from "../../lib/values";
+import { CHAT_THREAD_AUTHORS, type ChatMessage, type ChatPin, type ChatReaction } from "#lib/records/chat";
+import { distinctTexts } from "#lib/values";
 
 export interface Conversation {
   /** A stretch without a gap, oldest first, as are the replies. */

@@ -1,9 +1,9 @@
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { dataIn, returned } from "../../client/chat/envelope";
-import { apiErrorMessage } from "../../lib/backend/errors";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatChannel, ChatChannelVisibility, ChatMember } from "../../lib/records/chat";
-import { createStore, derive, patchStore } from "../../lib/store";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { dataIn, returned } from "#client/chat/envelope";
+import { apiErrorMessage } from "#lib/backend/errors";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatChannel, ChatChannelVisibility, ChatMember } from "#lib/records/chat";
+import { createStore, derive, patchStore } from "#lib/store";
 import { loadStarredChannels, moveStarredChannel, starChannel, toggleStarredChannel } from "../device/stars";
 import { removeById } from "./changes";
 import type { PageState } from "./chatPageState";

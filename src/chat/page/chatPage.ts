@@ -1,7 +1,7 @@
 import { createContext, use } from "react";
-import { truncatePreview } from "../../lib/chat/previews";
-import type { MentionCandidate } from "../../lib/records/chat";
-import { derive, together } from "../../lib/store";
+import { truncatePreview } from "#lib/chat/previews";
+import type { MentionCandidate } from "#lib/records/chat";
+import { derive, together } from "#lib/store";
 import type { TeamChatInputs } from "../chatInputs";
 import type { ChatDraft } from "../device/drafts";
 import { hasOwnMembers, resolveComposerMentionCandidates } from "../people";

@@ -1,7 +1,7 @@
 /** What the parts of the chat's page share. It lives for as long as the view is shown. */
-import { userFacingError } from "../../lib/backend/errors";
-import { roleAllows } from "../../lib/people/groupRoles";
-import { createStore, derive, patchStore } from "../../lib/store";
+import { userFacingError } from "#lib/backend/errors";
+import { roleAllows } from "#lib/people/groupRoles";
+import { createStore, derive, patchStore } from "#lib/store";
 import type { TeamChatInputs } from "../chatInputs";
 
 export type ChatSidebarView = "channels" | "threads" | "drafts" | "directories";

@@ -1,12 +1,12 @@
 /** What stands in one of the page's two composers. A store of its own: a key redraws nothing else. */
-import { readFileAsBase64 } from "../../client/base64";
-import { createId } from "../../lib/ids";
+import { readFileAsBase64 } from "#client/base64";
+import { createId } from "#lib/ids";
 import {
   CHAT_ATTACHMENT_MAX_BYTES,
   CHAT_MAX_ATTACHMENTS,
   type PendingChatAttachment,
-} from "../../lib/records/chat";
-import { derive, type Readable } from "../../lib/store";
+} from "#lib/records/chat";
+import { derive, type Readable } from "#lib/store";
 import { namePastedFile, UNKNOWN_FILE_TYPE } from "../attachments/files";
 import type { PageState } from "./chatPageState";
 import { type Composed, changeWritten, messagesIn, writtenAt } from "./written";

@@ -1,13 +1,13 @@
 /** Keeps the open conversation as the server has it: first from the device, then read, then change by change. */
 
-import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
-import { dataIn } from "../../client/chat/envelope";
-import { subscribeChatRefresh } from "../../client/chat/liveState";
-import { createHub } from "../../client/hub";
-import type { ChatMessageApi } from "../../lib/api/chat";
-import { CHAT_PAGE_SIZE, type ChatMessage } from "../../lib/records/chat";
-import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
+import { dataIn } from "#client/chat/envelope";
+import { subscribeChatRefresh } from "#client/chat/liveState";
+import { createHub } from "#client/hub";
+import type { ChatMessageApi } from "#lib/api/chat";
+import { CHAT_PAGE_SIZE, type ChatMessage } from "#lib/records/chat";
+import { createStore, derive, onChange, patchStore, together } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { withChannelMessages, withChannelPins } from "../device/snapshot";
 import { fillThreadReplyAuthors } from "../sync/threadAuthors";
 import { applyChange, type Conversation, type ConversationChange, NO_THREAD, subjectOf } from "./changes";

@@ -1,6 +1,6 @@
 /** The device keeps what stands in the composers of channels and threads, for the next start. */
-import { onWindowEvent } from "../../client/backend/environment";
-import { createStore, derive, onChange, type Readable, together } from "../../lib/store";
+import { onWindowEvent } from "#client/backend/environment";
+import { createStore, derive, onChange, type Readable, together } from "#lib/store";
 import { type ChatDraft, loadChatDrafts, removeChatDraft, saveChatDraft } from "../device/drafts";
 import type { PageState } from "./chatPageState";
 import { changeWritten, fileNamesOf, unsent, writtenAt } from "./written";

@@ -1,8 +1,8 @@
 /** The people of a conversation that has its own: a private channel, or a direct message. */
-import { dataIn } from "../../client/chat/envelope";
-import type { ChatMember } from "../../lib/records/chat";
-import { createStore, onChange, together } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
+import { dataIn } from "#client/chat/envelope";
+import type { ChatMember } from "#lib/records/chat";
+import { createStore, onChange, together } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { withChannelMembers } from "../device/snapshot";
 import { hasOwnMembers } from "../people";
 import type { PageState } from "./chatPageState";

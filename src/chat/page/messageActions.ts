@@ -1,6 +1,6 @@
-import { downloadFile } from "../../client/backend/callServer";
-import { dataIn, returned } from "../../client/chat/envelope";
-import type { ChatMessage } from "../../lib/records/chat";
+import { downloadFile } from "#client/backend/callServer";
+import { dataIn, returned } from "#client/chat/envelope";
+import type { ChatMessage } from "#lib/records/chat";
 import type { PageState } from "./chatPageState";
 import type { OpenConversation } from "./conversation";
 

@@ -1,7 +1,7 @@
 /** Tells the rest of the window how the open conversation stands before the person: what they don't see is news. */
-import { onWindowEvent } from "../../client/backend/environment";
-import { setChatLists } from "../../client/chat/liveState";
-import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
+import { onWindowEvent } from "#client/backend/environment";
+import { setChatLists } from "#client/chat/liveState";
+import { createStore, derive, onChange, patchStore, together } from "#lib/store";
 import type { PageState } from "./chatPageState";
 import type { OpenConversation } from "./conversation";
 

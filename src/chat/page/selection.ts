@@ -6,10 +6,10 @@ import {
   getPendingOpenMessage,
   setActiveChatChannel,
   subscribeChatStore,
-} from "../../client/chat/liveState";
-import { apiErrorMessage } from "../../lib/backend/errors";
-import type { ChatMessage } from "../../lib/records/chat";
-import { derive, onChange, patchStore, together } from "../../lib/store";
+} from "#client/chat/liveState";
+import { apiErrorMessage } from "#lib/backend/errors";
+import type { ChatMessage } from "#lib/records/chat";
+import { derive, onChange, patchStore, together } from "#lib/store";
 import type { Browsing } from "./browsing";
 import type { ChatSidebarView, PageState } from "./chatPageState";
 import type { OpenConversation } from "./conversation";

@@ -2,15 +2,15 @@
  * Writing in the channel and in its open thread. Nothing is shown before the server has it, but the composer is free at
  * once: who writes quickly over a slow line writes one message after the other.
  */
-import { sendAcrossBreaks } from "../../client/backend/retry";
-import { getAuthSession } from "../../client/backend/session";
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { dataIn, returned } from "../../client/chat/envelope";
-import { signalServerAnswers } from "../../client/chat/liveState";
-import { createHub } from "../../client/hub";
-import { publishToast } from "../../client/ui/toastBus";
-import type { NewChatMessage } from "../../lib/records/chat";
-import { createStore, derive, onChange, together } from "../../lib/store";
+import { sendAcrossBreaks } from "#client/backend/retry";
+import { getAuthSession } from "#client/backend/session";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { dataIn, returned } from "#client/chat/envelope";
+import { signalServerAnswers } from "#client/chat/liveState";
+import { createHub } from "#client/hub";
+import { publishToast } from "#client/ui/toastBus";
+import type { NewChatMessage } from "#lib/records/chat";
+import { createStore, derive, onChange, together } from "#lib/store";
 import { conversationLabel } from "../people";
 import { createTypingNotifier } from "../sync/typing";
 import type { PageState } from "./chatPageState";

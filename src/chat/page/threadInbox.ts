@@ -1,7 +1,7 @@
-import { dataIn } from "../../client/chat/envelope";
-import { latest } from "../../client/latest";
-import { CHAT_PAGE_SIZE, type ChatChannel, type ChatMessage } from "../../lib/records/chat";
-import { createStore, derive, onChange, patchStore, together } from "../../lib/store";
+import { dataIn } from "#client/chat/envelope";
+import { latest } from "#client/latest";
+import { CHAT_PAGE_SIZE, type ChatChannel, type ChatMessage } from "#lib/records/chat";
+import { createStore, derive, onChange, patchStore, together } from "#lib/store";
 import type { PageState } from "./chatPageState";
 
 export interface ThreadInboxItem {

@@ -1,7 +1,7 @@
 /** What is written and not sent yet. The window keeps it, so a look elsewhere costs nobody a reply or a file. */
-import type { PendingChatAttachment } from "../../lib/records/chat";
-import type { Store } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
+import type { PendingChatAttachment } from "#lib/records/chat";
+import type { Store } from "#lib/store";
+import { ownEntry } from "#lib/values";
 
 interface Writing {
   text: string;

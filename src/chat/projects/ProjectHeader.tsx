@@ -1,7 +1,7 @@
 import { ArrowLeft, Ellipsis, RefreshCw, Trash2, UserPlus } from "lucide-react";
 import { useState } from "react";
-import { Button, Clipped, IconButton, Menu, type MenuEntry, Tabs, useStore } from "../../kit";
-import type { Project } from "../../lib/records/projects";
+import { Button, Clipped, IconButton, Menu, type MenuEntry, Tabs, useStore } from "#kit";
+import type { Project } from "#lib/records/projects";
 import { ShareProjectDialog } from "./dialogs/ShareProjectDialog";
 import { ProjectIcon, ProjectIconPicker } from "./icons";
 import { dotted, projectOwnerName, projectProfileLabel } from "./model/labels";

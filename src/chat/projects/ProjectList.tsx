@@ -1,6 +1,6 @@
 import { ChevronRight, Plus } from "lucide-react";
-import { classNames, IconButton, SkeletonText, useStore } from "../../kit";
-import type { Project } from "../../lib/records/projects";
+import { classNames, IconButton, SkeletonText, useStore } from "#kit";
+import type { Project } from "#lib/records/projects";
 import { ROW_BUTTON_CLASS, rowLook } from "../sidebar/rows";
 import { ChatRows } from "./chats/ChatRows";
 import { ProjectIcon } from "./icons";

@@ -1,15 +1,6 @@
 import { FolderKanban, Plus } from "lucide-react";
 import { useEffect, useState } from "react";
-import {
-  Alert,
-  Button,
-  EmptyState,
-  ErrorState,
-  PageHeader,
-  SkeletonText,
-  TabPanel,
-  useStore,
-} from "../../kit";
+import { Alert, Button, EmptyState, ErrorState, PageHeader, SkeletonText, TabPanel, useStore } from "#kit";
 import type { ProjectsInputs } from "../chatInputs";
 import { ChatPortal } from "./chats/ChatPortal";
 import { ChatThread } from "./chats/ChatThread";

@@ -18,8 +18,8 @@ import {
   Users,
 } from "lucide-react";
 import type { ComponentProps, ReactElement } from "react";
-import { IconButton, Popover } from "../../kit";
-import { normalizeProjectIconId, type ProjectIconId, projectIconIds } from "../../lib/projects";
+import { IconButton, Popover } from "#kit";
+import { normalizeProjectIconId, type ProjectIconId, projectIconIds } from "#lib/projects";
 
 const projectIconComponents: Record<ProjectIconId, LucideIcon> = {
   folder: Folder,

@@ -1,8 +1,8 @@
 import { BookUser, type LucideIcon, MessageSquareText, PencilLine, Plus } from "lucide-react";
 import { type ComponentProps, type DragEvent, type ReactNode, useState } from "react";
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { classNames, IconButton, useStore } from "../../kit";
-import type { ChatChannel, ChatMember } from "../../lib/records/chat";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { classNames, IconButton, useStore } from "#kit";
+import type { ChatChannel, ChatMember } from "#lib/records/chat";
 import { useChatPage } from "../page/chatPage";
 import type { ChatSidebarView } from "../page/chatPageState";
 import { allowChannelDrop, readDraggedChannelId } from "./dragging";

@@ -1,9 +1,9 @@
 import { Star } from "lucide-react";
 import { type DragEvent, type ReactNode, useState } from "react";
-import { Badge, Clipped, classNames, useStore } from "../../kit";
-import { chatDisplayName } from "../../lib/people/displayNames";
-import type { ChatChannel, ChatMember } from "../../lib/records/chat";
-import { ownEntry } from "../../lib/values";
+import { Badge, Clipped, classNames, useStore } from "#kit";
+import { chatDisplayName } from "#lib/people/displayNames";
+import type { ChatChannel, ChatMember } from "#lib/records/chat";
+import { ownEntry } from "#lib/values";
 import { useChannelUnreadCounts, useChatPresence } from "../liveHooks";
 import { useChatPage } from "../page/chatPage";
 import { presenceStatus } from "../people";

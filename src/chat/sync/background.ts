@@ -2,11 +2,11 @@
  * What the chat does in whichever view: it keeps the channels and their unread counts right, and knows who is there and
  * who types. All of it that the chat's page shows comes from here, so there is one sync at a time.
  */
-import { type Ask, callServer, type ServerTarget } from "../../client/backend/callServer";
-import { onWindowEvent } from "../../client/backend/environment";
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
-import { isDirectMessageChannel } from "../../client/chat/channels";
-import { dataIn } from "../../client/chat/envelope";
+import { type Ask, callServer, type ServerTarget } from "#client/backend/callServer";
+import { onWindowEvent } from "#client/backend/environment";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "#client/backend/workspaceSync";
+import { isDirectMessageChannel } from "#client/chat/channels";
+import { dataIn } from "#client/chat/envelope";
 import {
   bumpChannelUnread,
   chatUnreadStore,
@@ -22,10 +22,10 @@ import {
   setOnlineClientIds,
   signalServerAnswers,
   subscribeChatRefresh,
-} from "../../client/chat/liveState";
-import type { ChatChannel, ChatMessage } from "../../lib/records/chat";
-import { createStore, derive, onChange, patchStore, type Readable, together } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
+} from "#client/chat/liveState";
+import type { ChatChannel, ChatMessage } from "#lib/records/chat";
+import { createStore, derive, onChange, patchStore, type Readable, together } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { type ChatSnapshot, openChatSnapshot, type SnapshotChange } from "../device/snapshot";
 import { loadChatSyncWithFallback, mergeChatSyncIntoSnapshot } from "./delta";
 

@@ -1,8 +1,8 @@
 /** Brings the copy on the device up to date. */
-import type { Ask } from "../../client/backend/callServer";
-import { dataIn } from "../../client/chat/envelope";
-import type { ChatSyncResult } from "../../lib/records/chat";
-import { ownEntry, toCount } from "../../lib/values";
+import type { Ask } from "#client/backend/callServer";
+import { dataIn } from "#client/chat/envelope";
+import type { ChatSyncResult } from "#lib/records/chat";
+import { ownEntry, toCount } from "#lib/values";
 import { type ChatSnapshot, dropDeletedMessages, upsertSnapshotMessages } from "../device/snapshot";
 
 /** What has changed since the last time. */

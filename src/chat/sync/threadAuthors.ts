@@ -1,7 +1,7 @@
-import type { Ask } from "../../client/backend/callServer";
-import { dataIn } from "../../client/chat/envelope";
-import { CHAT_THREAD_AUTHORS, type ChatMessage } from "../../lib/records/chat";
-import { distinctTexts } from "../../lib/values";
+import type { Ask } from "#client/backend/callServer";
+import { dataIn } from "#client/chat/envelope";
+import { CHAT_THREAD_AUTHORS, type ChatMessage } from "#lib/records/chat";
+import { distinctTexts } from "#lib/values";
 
 const REPLIES_TO_PROBE = 40;
 

@@ -1,4 +1,4 @@
-import type { Ask } from "../../client/backend/callServer";
+import type { Ask } from "#client/backend/callServer";
 
 export const TYPING_IDLE_MS = 3000;
 

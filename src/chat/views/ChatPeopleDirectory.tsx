@@ -1,7 +1,7 @@
 import { SearchX } from "lucide-react";
 import { useState } from "react";
-import { Chip, Clipped, classNames, EmptyState, SearchField, useStore } from "../../kit";
-import { chatDisplayName } from "../../lib/people/displayNames";
+import { Chip, Clipped, classNames, EmptyState, SearchField, useStore } from "#kit";
+import { chatDisplayName } from "#lib/people/displayNames";
 import { useChatPresence } from "../liveHooks";
 import { useChatPage } from "../page/chatPage";
 import { memberSubtitle, presenceStatus, searchPeople } from "../people";

@@ -1,9 +1,9 @@
 import { MessageSquareText, PencilLine } from "lucide-react";
 import type { ReactNode } from "react";
-import { formatDateTimeInZone } from "../../client/time/zones";
-import { EmptyState, Spinner, useAppTimeZone, useStore } from "../../kit";
-import { pinPreviewText, truncatePreview } from "../../lib/chat/previews";
-import { chatDisplayName } from "../../lib/people/displayNames";
+import { formatDateTimeInZone } from "#client/time/zones";
+import { EmptyState, Spinner, useAppTimeZone, useStore } from "#kit";
+import { pinPreviewText, truncatePreview } from "#lib/chat/previews";
+import { chatDisplayName } from "#lib/people/displayNames";
 import { replyCountText } from "../messages/underMessage";
 import { useChatPage } from "../page/chatPage";
 import { authorOf, conversationLabel } from "../people";

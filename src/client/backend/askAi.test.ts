@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PrepareAgentRequest } from "../../lib/records/assistant";
+import type { PrepareAgentRequest } from "#lib/records/assistant";
 import { fetchAssistantSnapshot, preprocessAssistant, resetAssistant } from "./askAi";
 import { openTestWindow, signInAt, startOddServer } from "./testWindow";
 

@@ -1,10 +1,10 @@
 /** What the AI behind the server is asked for. Without a complete target, each call goes to the active one. */
-import type { AssistantApi, InData } from "../../lib/api/ai";
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
-import type { AnalyzeContextRequest, AssistantSnapshot } from "../../lib/records/assistant";
-import type { SyncTarget } from "../../lib/records/session";
-import type { CoverLetterTailorRequest, JobChatRequest } from "../../lib/records/tailoring";
-import { isRecord } from "../../lib/values";
+import type { AssistantApi, InData } from "#lib/api/ai";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { AnalyzeContextRequest, AssistantSnapshot } from "#lib/records/assistant";
+import type { SyncTarget } from "#lib/records/session";
+import type { CoverLetterTailorRequest, JobChatRequest } from "#lib/records/tailoring";
+import { isRecord } from "#lib/values";
 import { callServer } from "./callServer";
 import { postAiStreamWithRetry } from "./eventStream";
 import { type RetryOptions, withAiBusyRetry } from "./retry";

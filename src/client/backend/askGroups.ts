@@ -1,4 +1,4 @@
-import type { Api } from "../../lib/api/api";
+import type { Api } from "#lib/api/api";
 import { callServer, type Reply, type Sent } from "./callServer";
 import { getAuthSession } from "./session";
 

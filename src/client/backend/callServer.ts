@@ -1,14 +1,14 @@
-/** The way out to the server. The address names what is sent and what comes back, in the tables of `src/lib/api/`. */
-import type { Api } from "../../lib/api/api";
-import type { FileReply, Ids, Part } from "../../lib/api/kinds";
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
+/** The way out to the server. The address names what is sent and what comes back, in the tables of `lib/api/`. */
+import type { Api } from "#lib/api/api";
+import type { FileReply, Ids, Part } from "#lib/api/kinds";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
 import {
   LONG_REQUEST_TIMEOUT_MS,
   SLOW_MODEL_TIMEOUT_MS,
   WORKSPACE_REQUEST_TIMEOUT_MS,
-} from "../../lib/backend/timeLimits";
-import { createId } from "../../lib/ids";
-import { isSame } from "../../lib/values";
+} from "#lib/backend/timeLimits";
+import { createId } from "#lib/ids";
+import { isSame } from "#lib/values";
 import {
   fileNameFromContentDisposition,
   type RequestOptions,

@@ -1,5 +1,5 @@
-import type { KestrovaBridge, KestrovaCredentials } from "../../../bridge";
-import type { LogoService } from "../../lib/jobs/companyDomains";
+import type { KestrovaBridge, KestrovaCredentials } from "#bridge";
+import type { LogoService } from "#lib/jobs/companyDomains";
 
 /** What the client uses of the window around it. In a plain browser and in tests there is less, or no window. */
 function page(): Window | undefined {

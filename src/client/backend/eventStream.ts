@@ -4,8 +4,8 @@ import {
   isApiClientError,
   isRetryableNetworkError,
   toApiClientError,
-} from "../../lib/backend/errors";
-import { asRecord, asText, isFiniteNumber, isRecord, parseJsonOrNull } from "../../lib/values";
+} from "#lib/backend/errors";
+import { asRecord, asText, isFiniteNumber, isRecord, parseJsonOrNull } from "#lib/values";
 import { buildRequestHeaders, readRefusal } from "./request";
 import { type RetryOptions, retryWithBackoff, sleepWithAbort } from "./retry";
 import { authorizationFor, endRefusedSession } from "./session";

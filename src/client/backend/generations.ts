@@ -1,7 +1,7 @@
 /** The server's queue of resumes that are being tailored. */
-import type { SyncTarget } from "../../lib/records/session";
-import type { GenerationRequest, GenerationStatusItem } from "../../lib/records/tailoring";
-import { asList, asRecord, asText, hasTexts, trimmedText } from "../../lib/values";
+import type { SyncTarget } from "#lib/records/session";
+import type { GenerationRequest, GenerationStatusItem } from "#lib/records/tailoring";
+import { asList, asRecord, asText, hasTexts, trimmedText } from "#lib/values";
 import { callServer } from "./callServer";
 
 export async function startGeneration(target: SyncTarget, body: GenerationRequest) {

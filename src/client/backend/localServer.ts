@@ -3,7 +3,7 @@
  * is stored goes on naming the usual address, so that neither session nor settings are lost.
  */
 
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
 import { desktopBridge } from "./environment";
 
 const USUAL_URL = "http://127.0.0.1:8787";

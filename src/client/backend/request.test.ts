@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { parseRetryAfterMs } from "../../lib/backend/retryAfter";
+import { parseRetryAfterMs } from "#lib/backend/retryAfter";
 import { requestBinary, requestJson } from "./request";
 import { openTestWindow, signInAt, startOddServer } from "./testWindow";
 

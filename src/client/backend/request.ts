@@ -4,10 +4,10 @@ import {
   JobApiError,
   timeoutError,
   toApiClientError,
-} from "../../lib/backend/errors";
-import { parseRetryAfterMs } from "../../lib/backend/retryAfter";
-import { DEFAULT_REQUEST_TIMEOUT_MS } from "../../lib/backend/timeLimits";
-import { asRecord, isRecord, parseJsonOrNull, trimmedText } from "../../lib/values";
+} from "#lib/backend/errors";
+import { parseRetryAfterMs } from "#lib/backend/retryAfter";
+import { DEFAULT_REQUEST_TIMEOUT_MS } from "#lib/backend/timeLimits";
+import { asRecord, isRecord, parseJsonOrNull, trimmedText } from "#lib/values";
 import { endRefusedSession, sessionFor } from "./session";
 
 export interface RequestOptions extends Omit<RequestInit, "body"> {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { ApiClientError, JobApiError } from "../../lib/backend/errors";
-import { subscribeToasts, type ToastMessage } from "../ui/toastBus";
+import { subscribeToasts, type ToastMessage } from "#client/ui/toastBus";
+import { ApiClientError, JobApiError } from "#lib/backend/errors";
 import {
   describeAiRetryError,
   type RetryOptions,

@@ -1,3 +1,4 @@
+import { publishToast } from "#client/ui/toastBus";
 import {
   type ApiClientError,
   apiErrorMessage,
@@ -8,9 +9,8 @@ import {
   isApiClientError,
   isCancellationError,
   isRetryableNetworkError,
-} from "../../lib/backend/errors";
-import { LONGEST_REQUEST_MS } from "../../lib/backend/timeLimits";
-import { publishToast } from "../ui/toastBus";
+} from "#lib/backend/errors";
+import { LONGEST_REQUEST_MS } from "#lib/backend/timeLimits";
 
 export interface RetryOptions {
   /** Calls in all. */

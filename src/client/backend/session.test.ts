@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { testStorage } from "../../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import {
   AUTH_SESSION_KEY,
   clearAuthSession,

@@ -5,13 +5,13 @@
  * at the device can read. What cannot be written lasts until the window closes.
  */
 
-import { API_ERROR_MESSAGES } from "../../lib/backend/errorTexts";
-import { isOnServer, normalizeServerUrl } from "../../lib/backend/serverUrl";
-import { memberRoleLabel } from "../../lib/people/groupRoles";
-import type { Group } from "../../lib/records/groups";
-import type { AuthSession } from "../../lib/records/session";
-import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "../../lib/storage";
-import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
+import { API_ERROR_MESSAGES } from "#lib/backend/errorTexts";
+import { isOnServer, normalizeServerUrl } from "#lib/backend/serverUrl";
+import { memberRoleLabel } from "#lib/people/groupRoles";
+import type { Group } from "#lib/records/groups";
+import type { AuthSession } from "#lib/records/session";
+import { deviceStorage, readStoredJson, removeStored, writeStoredJson } from "#lib/storage";
+import { asList, asRecord, isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 import { credentialStore, onWindowEvent, windowEvents } from "./environment";
 import { fromStoredServerUrl, toStoredServerUrl } from "./localServer";
 

@@ -1,10 +1,10 @@
 /** Signing in and signing up, as the sign-in page does it. What a server answers is read with care: it may be any. */
-import type { CaptchaAnswer, CheckedForm, Registration } from "../../lib/api/signIn";
-import { withErrorText } from "../../lib/backend/errors";
-import type { Group } from "../../lib/records/groups";
-import type { AuthSession } from "../../lib/records/session";
-import type { UserSettings } from "../../lib/records/settings";
-import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
+import type { CaptchaAnswer, CheckedForm, Registration } from "#lib/api/signIn";
+import { withErrorText } from "#lib/backend/errors";
+import type { Group } from "#lib/records/groups";
+import type { AuthSession } from "#lib/records/session";
+import type { UserSettings } from "#lib/records/settings";
+import { asList, asText, isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 import { callServer } from "./callServer";
 
 type Reply = Record<string, unknown>;

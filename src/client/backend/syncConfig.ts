@@ -1,7 +1,7 @@
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
-import type { BootstrapSyncConfig, SyncConfig, SyncTarget } from "../../lib/records/session";
-import { deviceStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asRecord, asText, firstText, trimmedText } from "../../lib/values";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { BootstrapSyncConfig, SyncConfig, SyncTarget } from "#lib/records/session";
+import { deviceStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, asText, firstText, trimmedText } from "#lib/values";
 import { DEFAULT_SERVER_URL, desktopBridge } from "./environment";
 import { fromStoredServerUrl, localServerUrl, toStoredServerUrl } from "./localServer";
 import { getAuthSession } from "./session";

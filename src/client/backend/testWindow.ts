@@ -1,9 +1,9 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { onTestFinished, vi } from "vitest";
-import type { KestrovaBridge, KestrovaCredentials } from "../../../bridge";
-import type { AuthSession } from "../../lib/records/session";
-import { testStorage } from "../../lib/testStorage";
+import type { KestrovaBridge, KestrovaCredentials } from "#bridge";
+import type { AuthSession } from "#lib/records/session";
+import { testStorage } from "#lib/testStorage";
 import { clearAuthSession, storeAuthSession } from "./session";
 
 /** The window that the client runs in: an empty storage and a desktop that keeps a token, unless told otherwise. */

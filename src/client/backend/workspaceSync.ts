@@ -1,8 +1,8 @@
-import type { Unchecked } from "../../lib/api/kinds";
-import type { News } from "../../lib/api/news";
-import type { JobActivityMap } from "../../lib/records/jobs";
-import { asList, asRecord, hasTexts, isRecord, ownEntry, trimmedText } from "../../lib/values";
-import { createHub } from "../hub";
+import { createHub } from "#client/hub";
+import type { Unchecked } from "#lib/api/kinds";
+import type { News } from "#lib/api/news";
+import type { JobActivityMap } from "#lib/records/jobs";
+import { asList, asRecord, hasTexts, isRecord, ownEntry, trimmedText } from "#lib/values";
 
 type Fields = Record<string, unknown>;
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import type { ChatChannel } from "../../lib/records/chat";
+import type { ChatChannel } from "#lib/records/chat";
 import * as chat from "./liveState";
 
 const ORG = "org-1";

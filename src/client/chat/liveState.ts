@@ -3,11 +3,11 @@
  * and the channel that somebody asked for. Nothing of it outlives the window.
  */
 
-import { isolated } from "../../lib/isolated";
-import type { ChatChannel } from "../../lib/records/chat";
-import { type Readable, sameShallow } from "../../lib/store";
-import { ownEntry, toCount } from "../../lib/values";
-import { createHub } from "../hub";
+import { createHub } from "#client/hub";
+import { isolated } from "#lib/isolated";
+import type { ChatChannel } from "#lib/records/chat";
+import { type Readable, sameShallow } from "#lib/store";
+import { ownEntry, toCount } from "#lib/values";
 
 export interface ChatUnreadCounts {
   unreadCount: number;

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { extractMermaidSource } from "../../lib/answers/diagrams";
-import { fenced } from "../../lib/coding/fences";
+import { extractMermaidSource } from "#lib/answers/diagrams";
+import { fenced } from "#lib/coding/fences";
 import { extractCodeOrDesignText, extractCodingResult, parseFollowUpDiff } from "./extraction";
 
 const filesOf = (reply: Parameters<typeof extractCodingResult>[0]) => extractCodingResult(reply).codingFiles;

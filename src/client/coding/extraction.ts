@@ -1,13 +1,13 @@
-import type { CodingFile, CodingResult, FileChange, FollowUpDiff } from "../../lib/coding/codingRecords";
+import type { CodingFile, CodingResult, FileChange, FollowUpDiff } from "#lib/coding/codingRecords";
 import {
   extractFencedCodeFiles,
   fenced,
   firstGivenText,
   formatFilesAsFences,
   normalizeCodingFiles,
-} from "../../lib/coding/fences";
-import { extensionOf, mergeFilesByPath, normalizeCodePath } from "../../lib/coding/paths";
-import { asList, asText, isRecord, trimmedText } from "../../lib/values";
+} from "#lib/coding/fences";
+import { extensionOf, mergeFilesByPath, normalizeCodePath } from "#lib/coding/paths";
+import { asList, asText, isRecord, trimmedText } from "#lib/values";
 
 const MERMAID_OPENER = /```mermaid/i;
 const MERMAID_BLOCKS = /```mermaid\s*\n([\s\S]*?)```/gi;

@@ -1,6 +1,6 @@
 /** What the assistant is told about the candidate, beside the resume. */
-import type { ProfileExperience, ResumeProfile } from "../../lib/records/profiles";
-import { firstText, trimmedText } from "../../lib/values";
+import type { ProfileExperience, ResumeProfile } from "#lib/records/profiles";
+import { firstText, trimmedText } from "#lib/values";
 
 export const PROFILE_WORK_HISTORY_HEADING = "Profile work experience (from profile edit, not resume):";
 

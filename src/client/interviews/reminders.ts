@@ -1,14 +1,14 @@
-import { counted } from "../../lib/counted";
-import { isolated } from "../../lib/isolated";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { Store } from "../../lib/store";
-import { firstText, trimmedText } from "../../lib/values";
 import {
   isReminderDue,
   pruneSentReminders,
   reminderKey,
   type SentReminders,
-} from "../time/interviewReminders";
+} from "#client/time/interviewReminders";
+import { counted } from "#lib/counted";
+import { isolated } from "#lib/isolated";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { Store } from "#lib/store";
+import { firstText, trimmedText } from "#lib/values";
 
 export interface InterviewReminder {
   reminderKey: string;

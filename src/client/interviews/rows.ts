@@ -1,13 +1,13 @@
 /** Which profiles have an interview for a job, and which could have one. */
-import { parseProgressKey } from "../../lib/jobs/rows";
-import { canSeeInterview, isInterviewEntry } from "../../lib/profiles/access";
-import { interviewProfiles } from "../../lib/profiles/shares";
-import type { ResultsByProgressKey } from "../../lib/records/applications";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { JobProfileActivity, JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { isManualRowId } from "../../lib/resume/content";
-import { firstText, trimmedText } from "../../lib/values";
+import { parseProgressKey } from "#lib/jobs/rows";
+import { canSeeInterview, isInterviewEntry } from "#lib/profiles/access";
+import { interviewProfiles } from "#lib/profiles/shares";
+import type { ResultsByProgressKey } from "#lib/records/applications";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { JobProfileActivity, JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { isManualRowId } from "#lib/resume/content";
+import { firstText, trimmedText } from "#lib/values";
 
 type Interviews = readonly RegisteredInterview[];
 type Profiles = readonly ResumeProfile[];

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { createStore } from "../../lib/store";
-import { testStorage } from "../../lib/testStorage";
+import { createStore } from "#lib/store";
+import { testStorage } from "#lib/testStorage";
 import {
   getJobNewBaseline,
   isJobMarkedNew,

@@ -4,17 +4,17 @@
  * forbidden costs nothing but the memory of the next start.
  */
 
-import { makeProgressKey, parseProgressKey } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
+import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
 import {
   type KeyValueStorage,
   readStoredJson,
   readStoredText,
   removeStored,
   writeStoredJson,
-} from "../../lib/storage";
-import { onChange, type Readable } from "../../lib/store";
-import { asRecord, isFiniteNumber, isRecord, ownEntry, trimmedText } from "../../lib/values";
+} from "#lib/storage";
+import { onChange, type Readable } from "#lib/store";
+import { asRecord, isFiniteNumber, isRecord, ownEntry, trimmedText } from "#lib/values";
 
 export const JOB_NEW_BASELINE_KEY = "kestrova.job-new-baseline.v2";
 export const JOB_NEW_MARKERS_KEY = "kestrova.job-new-markers.v2";

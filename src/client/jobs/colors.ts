@@ -1,5 +1,5 @@
 /** Colours that follow from what a chip, badge or column says, tuned to the theme around them. */
-import { canonicalSegment, type EngineeringSegment } from "../../lib/jobs/posting/catalogue";
+import { canonicalSegment, type EngineeringSegment } from "#lib/jobs/posting/catalogue";
 
 export interface ChipColors {
   borderColor: string;

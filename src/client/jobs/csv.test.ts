@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { JobRow } from "../../lib/records/jobs";
+import type { JobRow } from "#lib/records/jobs";
 import {
   buildJobsCsv,
   canonicalizeJobUrl,

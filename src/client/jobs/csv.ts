@@ -1,8 +1,8 @@
-import { createId } from "../../lib/ids";
-import { normalizeJobLocations } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import { isRecord, ownEntry, parseJsonOrNull } from "../../lib/values";
-import { readWebAddress } from "../../lib/webAddress";
+import { createId } from "#lib/ids";
+import { normalizeJobLocations } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { isRecord, ownEntry, parseJsonOrNull } from "#lib/values";
+import { readWebAddress } from "#lib/webAddress";
 
 /** The header of the file, in the order in which it is written. */
 export const JOBS_CSV_COLUMNS = [

@@ -1,7 +1,7 @@
-import { counted } from "../../lib/counted";
-import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
-import { createEmptyJobRow } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
+import { counted } from "#lib/counted";
+import { roleLabelFromText } from "#lib/jobs/posting/postingText";
+import { createEmptyJobRow } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
 import { canonicalizeJobUrl } from "./csv";
 
 export interface JobsImport {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { testStorage } from "../../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import { getProfileAutoFillSettings, loadProfileAutoFillStore, patchProfileAutoFill } from "./fillSettings";
 
 test("settings under the former key are taken over once, their filters as rules", () => {

@@ -7,10 +7,10 @@ import {
   isFilterExpressionEmpty,
   normalizeColumnFilters,
   normalizeFilterExpression,
-} from "../../lib/jobs/list/filterRules";
-import { readProfileSettings } from "../../lib/resume/profileSettings";
-import { type KeyValueStorage, readStoredJson, readStoredText, writeStoredJson } from "../../lib/storage";
-import { asRecord, asText, isRecord, ownEntry } from "../../lib/values";
+} from "#lib/jobs/list/filterRules";
+import { readProfileSettings } from "#lib/resume/profileSettings";
+import { type KeyValueStorage, readStoredJson, readStoredText, writeStoredJson } from "#lib/storage";
+import { asRecord, asText, isRecord, ownEntry } from "#lib/values";
 
 const SMART_FILL_KEY = "kestrova.kestrova-smart-fill.v1";
 const AUTO_FILL_KEY = "kestrova.profile-auto-fill.v3";

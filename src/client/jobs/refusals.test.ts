@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ApiClientError, JobApiError } from "../../lib/backend/errors";
+import { ApiClientError, JobApiError } from "#lib/backend/errors";
 import { isJobNotFoundError, isRouteMissingError } from "./refusals";
 
 test("missing things are told apart by the server's words", () => {

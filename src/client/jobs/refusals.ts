@@ -2,8 +2,8 @@
  * What the server refused when it was asked about jobs. Other servers give no code, and one status stands for several
  * things that may be missing.
  */
-import type { RefusalCode } from "../../lib/api/refusals";
-import { hasCode, JobApiError } from "../../lib/backend/errors";
+import type { RefusalCode } from "#lib/api/refusals";
+import { hasCode, JobApiError } from "#lib/backend/errors";
 
 function isMissing(error: unknown, code: RefusalCode, words: string): boolean {
   if (hasCode(error, code)) return true;

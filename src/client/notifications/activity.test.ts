@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from "vitest";
-import type { ActivityEvent } from "../../lib/records/notifications";
+import type { ActivityEvent } from "#lib/records/notifications";
 import { publishActivityEvent, setActivityEventFilter, subscribeActivityEvents } from "./activity";
 
 const MINUTE = 60_000;

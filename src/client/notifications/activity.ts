@@ -1,8 +1,8 @@
 /** Word of what has just been done, by whomever: each event is told once, as a desktop notice and to every listener. */
 
-import type { ActivityEvent } from "../../lib/records/notifications";
-import { asRecord, firstText, ownEntry, trimmedText } from "../../lib/values";
-import { createHub } from "../hub";
+import { createHub } from "#client/hub";
+import type { ActivityEvent } from "#lib/records/notifications";
+import { asRecord, firstText, ownEntry, trimmedText } from "#lib/values";
 import { notifyActivityEvent } from "./notices";
 
 const MINUTE_MS = 60_000;

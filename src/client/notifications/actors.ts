@@ -1,7 +1,7 @@
 /** Who did what a notification tells of, as its payload says it. */
-import type { Person } from "../../lib/records/groups";
-import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
-import { asRecord, firstText, isFiniteNumber, trimmedText } from "../../lib/values";
+import type { Person } from "#lib/records/groups";
+import type { ActivityEvent, InboxNotification } from "#lib/records/notifications";
+import { asRecord, firstText, isFiniteNumber, trimmedText } from "#lib/values";
 
 /** The server's own doings carry the product's name. */
 const PRODUCT_NAME = "kestrova";

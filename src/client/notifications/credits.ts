@@ -1,6 +1,6 @@
-import type { TailorCreditsState } from "../../lib/records/credits";
-import { isRecord } from "../../lib/values";
-import { createHub } from "../hub";
+import { createHub } from "#client/hub";
+import type { TailorCreditsState } from "#lib/records/credits";
+import { isRecord } from "#lib/values";
 
 /** Credits as the server counts them, whichever way the count came. */
 const credits = createHub<TailorCreditsState>();

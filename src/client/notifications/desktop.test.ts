@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
-import type { KestrovaBridge } from "../../../bridge";
-import { openTestWindow } from "../backend/testWindow";
+import type { KestrovaBridge } from "#bridge";
+import { openTestWindow } from "#client/backend/testWindow";
 import { publishActivityEvent } from "./activity";
 import { deliverSystemNotification } from "./desktop";
 import { notifyInboxItem } from "./notices";

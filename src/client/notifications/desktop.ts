@@ -3,9 +3,9 @@
  * window back, else as the page's own notifications, which may have to wait for the person's permission.
  */
 
-import { createId } from "../../lib/ids";
-import { trimmedText } from "../../lib/values";
-import { desktopBridge } from "../backend/environment";
+import { desktopBridge } from "#client/backend/environment";
+import { createId } from "#lib/ids";
+import { trimmedText } from "#lib/values";
 import { drawNoticeIcon } from "./icons";
 
 export interface SystemNotificationRequest {

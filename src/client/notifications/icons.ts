@@ -1,12 +1,12 @@
-import type { InboxNotification } from "../../lib/records/notifications";
-import { fetchMemberAvatar } from "../avatars";
-import { getAuthSession } from "../backend/session";
+import { fetchMemberAvatar } from "#client/avatars";
+import { getAuthSession } from "#client/backend/session";
 import {
   groupAvatarCacheKey,
   loadCachedImageFromUrl,
   loadCachedImageUrl,
   memberAvatarCacheKey,
-} from "../imageCache";
+} from "#client/imageCache";
+import type { InboxNotification } from "#lib/records/notifications";
 import { notificationActor } from "./actors";
 import { notificationOrgId } from "./lists";
 

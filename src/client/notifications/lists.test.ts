@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import type { Group } from "../../lib/records/groups";
-import type { InboxNotification } from "../../lib/records/notifications";
+import type { Group } from "#lib/records/groups";
+import type { InboxNotification } from "#lib/records/notifications";
 import * as lists from "./lists";
 
 let count = 0;

@@ -1,9 +1,9 @@
 /** Whose a notification is, how lists of them are joined, and what waits to be read. */
 
-import { isHeavyNotification } from "../../lib/notifications/types";
-import type { Group } from "../../lib/records/groups";
-import type { InboxNotification } from "../../lib/records/notifications";
-import { asRecord, firstText, isFiniteNumber, ownEntry, trimmedText } from "../../lib/values";
+import { isHeavyNotification } from "#lib/notifications/types";
+import type { Group } from "#lib/records/groups";
+import type { InboxNotification } from "#lib/records/notifications";
+import { asRecord, firstText, isFiniteNumber, ownEntry, trimmedText } from "#lib/values";
 
 export const GLOBAL_NOTIFICATION_RECIPIENT = "__global__";
 

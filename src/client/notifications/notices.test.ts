@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
+import type { ActivityEvent, InboxNotification } from "#lib/records/notifications";
 import { notificationActor } from "./actors";
 import { activityNotice, inboxNotice } from "./notices";
 

@@ -1,9 +1,9 @@
 /** What a desktop notice says of an event, and of an entry of the inbox. */
 
-import { isChatNotificationType, notificationTypeTitle } from "../../lib/notifications/types";
-import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
-import { deviceStorage } from "../../lib/storage";
-import { asRecord, firstText, trimmedText } from "../../lib/values";
+import { isChatNotificationType, notificationTypeTitle } from "#lib/notifications/types";
+import type { ActivityEvent, InboxNotification } from "#lib/records/notifications";
+import { deviceStorage } from "#lib/storage";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import { activityActorLabel, notificationActorLine, SYSTEM_ACTOR } from "./actors";
 import { deliverSystemNotification, type SystemNotificationRequest } from "./desktop";
 import { loadNotificationIcon } from "./icons";

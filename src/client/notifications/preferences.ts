@@ -1,8 +1,8 @@
 /** Which events show a desktop notice on this device. The inbox and the toasts tell everything all the same. */
 
-import { isKnownNotificationType, NOTIFICATION_CATEGORIES } from "../../lib/notifications/types";
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asRecord, ownEntry } from "../../lib/values";
+import { isKnownNotificationType, NOTIFICATION_CATEGORIES } from "#lib/notifications/types";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, ownEntry } from "#lib/values";
 
 export const NOTIFICATION_PREFS_KEY = "kestrova.system-notification-prefs.v1";
 

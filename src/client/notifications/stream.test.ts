@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { subscribeWorkspaceSync } from "../backend/workspaceSync";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
 import { subscribeTailorCredits } from "./credits";
 import { dispatchNotificationEnvelope } from "./stream";
 

@@ -1,14 +1,14 @@
 /** The one channel on which the server speaks up by itself: news, live changes of the workspace, credits. */
 
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
-import type { ActivityEvent, InboxNotification, NotificationSnapshot } from "../../lib/records/notifications";
-import { asList, asRecord, hasTexts, ownEntry, toCount } from "../../lib/values";
 import {
   type EventStreamEnvelope,
   openReconnectingEventStream,
   type ReconnectingStream,
-} from "../backend/eventStream";
-import { parseWorkspaceSyncPatch, publishWorkspaceSync } from "../backend/workspaceSync";
+} from "#client/backend/eventStream";
+import { parseWorkspaceSyncPatch, publishWorkspaceSync } from "#client/backend/workspaceSync";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { ActivityEvent, InboxNotification, NotificationSnapshot } from "#lib/records/notifications";
+import { asList, asRecord, hasTexts, ownEntry, toCount } from "#lib/values";
 import { broadcastTailorCredits, isTailorCreditsState } from "./credits";
 
 export interface NotificationStreamHandlers {

@@ -1,8 +1,8 @@
 /** Where the things are that a notification tells of. */
 
-import { hasJob, type NotificationPlace, notificationPlace } from "../../lib/notifications/types";
-import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
-import { asRecord, firstText, trimmedText } from "../../lib/values";
+import { hasJob, type NotificationPlace, notificationPlace } from "#lib/notifications/types";
+import type { ActivityEvent, InboxNotification } from "#lib/records/notifications";
+import { asRecord, firstText, trimmedText } from "#lib/values";
 import { notificationOrgId } from "./lists";
 
 export interface NotificationTarget {

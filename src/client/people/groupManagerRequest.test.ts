@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { testStorage } from "../../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import {
   clearGroupManagerOpenRequest,
   hasUnseenGroupInvitations,

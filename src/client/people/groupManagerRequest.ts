@@ -1,6 +1,6 @@
-import type { GroupInvitation } from "../../lib/records/groups";
-import { type KeyValueStorage, readStoredText, writeStoredText } from "../../lib/storage";
-import { createHub } from "../hub";
+import { createHub } from "#client/hub";
+import type { GroupInvitation } from "#lib/records/groups";
+import { type KeyValueStorage, readStoredText, writeStoredText } from "#lib/storage";
 
 // The request to open the group manager: at most one, made by whoever wants it shown and taken by whoever shows it
 

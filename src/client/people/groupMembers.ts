@@ -1,6 +1,6 @@
-import { userFacingError } from "../../lib/backend/errors";
-import type { GroupMember } from "../../lib/records/groups";
-import { formatDateTimeInZone } from "../../lib/time/dateTexts";
+import { userFacingError } from "#lib/backend/errors";
+import type { GroupMember } from "#lib/records/groups";
+import { formatDateTimeInZone } from "#lib/time/dateTexts";
 
 /** What the group manager's allowance editor holds: the quotas as the texts of their fields. */
 export interface GroupMemberAllowance {

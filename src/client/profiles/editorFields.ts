@@ -1,4 +1,4 @@
-import { firstCharacters } from "../../lib/values";
+import { firstCharacters } from "#lib/values";
 
 /** The dates of an experience entry as its card shows them. */
 export function formatExperienceDates(start: string, end: string): string {

@@ -1,4 +1,4 @@
-import type { PromptLock } from "../../lib/records/prompts";
+import type { PromptLock } from "#lib/records/prompts";
 
 function toHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");

@@ -1,12 +1,12 @@
-import { createId } from "../../lib/ids";
+import { createId } from "#lib/ids";
 import {
   createDefaultProfile,
   createNewProfile,
   type ProfilePatch,
   patchProfile,
-} from "../../lib/profiles/record";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { createStore, type Store } from "../../lib/store";
+} from "#lib/profiles/record";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { createStore, type Store } from "#lib/store";
 
 /** The workspace's profiles in memory. Removing never empties the list; setting it may. */
 interface ProfilesStore extends Store<ResumeProfile[]> {

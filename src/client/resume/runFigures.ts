@@ -1,6 +1,6 @@
 /** What a tailoring run cost and how long it took. */
-import type { ApplicationResult } from "../../lib/records/applications";
-import { asRecord } from "../../lib/values";
+import type { ApplicationResult } from "#lib/records/applications";
+import { asRecord } from "#lib/values";
 
 /** JSON null and blank text count as 0; a missing value and other text as no number. */
 function readNumber(value: unknown): number | undefined {

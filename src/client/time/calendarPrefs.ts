@@ -5,9 +5,9 @@ import {
   readStoredText,
   writeStoredJson,
   writeStoredText,
-} from "../../lib/storage";
-import { deviceTimeZone, distinctTimeZones } from "../../lib/time/zonedDates";
-import { asList, firstText, isRecord, trimmedText } from "../../lib/values";
+} from "#lib/storage";
+import { deviceTimeZone, distinctTimeZones } from "#lib/time/zonedDates";
+import { asList, firstText, isRecord, trimmedText } from "#lib/values";
 
 export const CALENDAR_PREFS_KEY = "kestrova.calendar-prefs.v1";
 /** The primary zone alone, as plain text; read where the preferences hold none. */

@@ -1,8 +1,8 @@
 /** Which interviews the user was reminded of: once for each interview and start, also after a restart. */
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { createStore, type Store } from "../../lib/store";
-import { asRecord, isFiniteNumber } from "../../lib/values";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { createStore, type Store } from "#lib/store";
+import { asRecord, isFiniteNumber } from "#lib/values";
 
 /** How long before the start a reminder becomes due. */
 export const REMINDER_LEAD_MS = 600_000;

@@ -8,7 +8,7 @@ import {
   utcOffsetMinutes,
   zonedDateParts,
   zonedDayMinutesToIso,
-} from "../../lib/time/zonedDates";
+} from "#lib/time/zonedDates";
 
 export const COMMON_TIME_ZONES: readonly string[] = [
   "UTC",

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { testStorage } from "../../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import {
   CALENDAR_TIMEZONE_KEY,
   readCalendarPrefs,

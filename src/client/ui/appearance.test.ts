@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { testStorage } from "../../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import {
   nextAnswerOverlayOpacity,
   normalizeWindowBounds,
   windowBoundsNearlyEqual,
-} from "../../lib/ui/answerOverlayStyle";
+} from "#lib/ui/answerOverlayStyle";
 import { loadAppearanceSettings, resolveThemeMode, saveAppearanceSettings } from "./appearance";
 
 test.each([

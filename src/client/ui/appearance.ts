@@ -1,6 +1,6 @@
-import { type AppearanceMode, COLOR_THEMES, type ColorTheme } from "../../lib/records/settings";
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asRecord, asText, ownEntry } from "../../lib/values";
+import { type AppearanceMode, COLOR_THEMES, type ColorTheme } from "#lib/records/settings";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, asText, ownEntry } from "#lib/values";
 
 export interface AppearanceSettings {
   mode: AppearanceMode;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { testStorage } from "../../lib/testStorage";
+import { testStorage } from "#lib/testStorage";
 import { LOCAL_UI_PREFS_KEY, loadLocalUiPrefs, patchLocalUiPrefs } from "./localUiState";
 import { activeNavigationIntent, hasNavigationIntent, recordNavigationIntent } from "./navigationIntent";
 

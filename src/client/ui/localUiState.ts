@@ -7,17 +7,17 @@ import {
   JOB_TABLE_COLUMN_KEYS,
   type JobColumnLayout,
   normalizeColumnLayout,
-} from "../../lib/jobs/list/columns";
-import { type JobFeed, normalizeJobFeeds } from "../../lib/jobs/list/feeds";
-import { normalizeExportPresetMap, normalizeStringMap } from "../../lib/profiles/preferences";
-import type { PromptPreset } from "../../lib/records/prompts";
-import type { ExportPresetId, StyleOverrides } from "../../lib/records/renderConfig";
-import type { ResumeSectionKey } from "../../lib/records/resume";
-import { WORKSPACE_VIEWS, type WorkspaceView } from "../../lib/records/settings";
-import { normalizeStyleOverridesByProfile } from "../../lib/resume/renderConfig";
-import { normalizeHiddenSectionsByProfile } from "../../lib/resume/sections";
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asList, asRecord, hasTexts, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
+} from "#lib/jobs/list/columns";
+import { type JobFeed, normalizeJobFeeds } from "#lib/jobs/list/feeds";
+import { normalizeExportPresetMap, normalizeStringMap } from "#lib/profiles/preferences";
+import type { PromptPreset } from "#lib/records/prompts";
+import type { ExportPresetId, StyleOverrides } from "#lib/records/renderConfig";
+import type { ResumeSectionKey } from "#lib/records/resume";
+import { WORKSPACE_VIEWS, type WorkspaceView } from "#lib/records/settings";
+import { normalizeStyleOverridesByProfile } from "#lib/resume/renderConfig";
+import { normalizeHiddenSectionsByProfile } from "#lib/resume/sections";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asList, asRecord, hasTexts, isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 import { RECORDING_COLUMNS_WITH_PROFILE } from "./recordingColumns";
 
 export const LOCAL_UI_PREFS_KEY = "kestrova.local-ui.v1";

@@ -2,8 +2,8 @@
  * A view opened from a notification wins, for a moment, over the one that a late load would restore.
  * The window has one such intent for all its rooms.
  */
-import type { WorkspaceView } from "../../lib/records/settings";
-import type { KeyValueStorage } from "../../lib/storage";
+import type { WorkspaceView } from "#lib/records/settings";
+import type { KeyValueStorage } from "#lib/storage";
 import { patchLocalUiPrefs } from "./localUiState";
 
 export const NAVIGATION_INTENT_WINDOW_MS = 8000;

@@ -1,4 +1,4 @@
-import type { ColumnWidths } from "../../lib/jobs/list/columns";
+import type { ColumnWidths } from "#lib/jobs/list/columns";
 
 /** The columns of the Co-pilot's table of saved sessions, in their order, with the pixels that they start with. */
 export const DEFAULT_RECORDING_COLUMN_WIDTHS = {

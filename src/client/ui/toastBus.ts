@@ -1,5 +1,5 @@
-import { isCancellationNotice } from "../../lib/backend/errors";
-import { createHub } from "../hub";
+import { createHub } from "#client/hub";
+import { isCancellationNotice } from "#lib/backend/errors";
 
 export type ToastVariant = "info" | "success" | "error";
 

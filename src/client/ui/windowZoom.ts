@@ -1,4 +1,4 @@
-import { isFiniteNumber } from "../../lib/values";
+import { isFiniteNumber } from "#lib/values";
 
 export const MIN_WINDOW_ZOOM = 0.7;
 export const MAX_WINDOW_ZOOM = 1.4;

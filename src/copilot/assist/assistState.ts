@@ -1,5 +1,5 @@
-import type { InterviewNotes } from "../../lib/assistant/notes";
-import { QUESTION_TYPE } from "../../lib/assistant/questionTypes";
+import type { InterviewNotes } from "#lib/assistant/notes";
+import { QUESTION_TYPE } from "#lib/assistant/questionTypes";
 import type { HeardWords } from "./conversation";
 
 export interface ReplyAnalysis {

@@ -1,6 +1,6 @@
-import type { CopilotShortcutId } from "../../../bridge";
-import { patchStore, together } from "../../lib/store";
-import { trimmedText } from "../../lib/values";
+import type { CopilotShortcutId } from "#bridge";
+import { patchStore, together } from "#lib/store";
+import { trimmedText } from "#lib/values";
 import type { Captures } from "../captures/captures";
 import { createCoding } from "../coding/coding";
 import type { CopilotContext } from "../context";

@@ -1,5 +1,5 @@
-import { deviceStorage, readStoredText, writeStoredText } from "../../lib/storage";
-import { patchStore, type Store } from "../../lib/store";
+import { deviceStorage, readStoredText, writeStoredText } from "#lib/storage";
+import { patchStore, type Store } from "#lib/store";
 import { type AssistState, initialAssist } from "./assistState";
 
 const AUTO_NOTES_PREF_KEY = "copilot-auto-notes";

@@ -1,5 +1,5 @@
 /** What the assistant reads out of the caption lines. */
-import type { CaptionSpeaker } from "../../../bridge";
+import type { CaptionSpeaker } from "#bridge";
 import {
   beginsRequest,
   hasQuestionMark,
@@ -8,8 +8,8 @@ import {
   isRequest,
   questionIn,
   spelledOut,
-} from "../../lib/assistant/questions";
-import { spokenSentencesOf } from "../../lib/sentences";
+} from "#lib/assistant/questions";
+import { spokenSentencesOf } from "#lib/sentences";
 import { type CaptionLine, captionSpeakerKey, cleanCaptionLines, mergeCaptionRuns } from "../captions/lines";
 
 type Lines = readonly CaptionLine[];

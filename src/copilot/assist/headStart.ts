@@ -1,5 +1,5 @@
-import { generateAssistantReply } from "../../client/backend/askAi";
-import type { GenerateReplyRequest, GenerateReplyResult, ReplyProgress } from "../../lib/records/assistant";
+import { generateAssistantReply } from "#client/backend/askAi";
+import type { GenerateReplyRequest, GenerateReplyResult, ReplyProgress } from "#lib/records/assistant";
 import type { CopilotContext } from "../context";
 
 /** After a question's mark. The recogniser sets it only when it has heard what follows, or that nothing does. */

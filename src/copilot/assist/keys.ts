@@ -1,7 +1,7 @@
-import type { CopilotShortcutId } from "../../../bridge";
-import { windowEvents } from "../../client/backend/environment";
-import { isEditableTarget } from "../../client/ui/pointerState";
-import { together } from "../../lib/store";
+import type { CopilotShortcutId } from "#bridge";
+import { windowEvents } from "#client/backend/environment";
+import { isEditableTarget } from "#client/ui/pointerState";
+import { together } from "#lib/store";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/sessionState";
 import { shortcutActionForGlobalKey, shortcutActionForKeyEvent } from "../shortcuts/accelerators";

@@ -1,17 +1,17 @@
-import { analyzeCopilotContext, isSyncBackendConfigured } from "../../client/backend/askAi";
-import { describeAiRetryError } from "../../client/backend/retry";
+import { analyzeCopilotContext, isSyncBackendConfigured } from "#client/backend/askAi";
+import { describeAiRetryError } from "#client/backend/retry";
 import {
   heuristicInterviewNotes,
   normalizeInterviewNotes,
   parseLooseJson,
   withInterviewerName,
-} from "../../lib/assistant/notes";
-import { QUESTION_TYPE } from "../../lib/assistant/questionTypes";
-import { userFacingError } from "../../lib/backend/errors";
-import { languageLabel } from "../../lib/interviews/catalog";
-import type { AnalyzeContextRequest } from "../../lib/records/assistant";
-import { patchStore } from "../../lib/store";
-import { asText, firstText } from "../../lib/values";
+} from "#lib/assistant/notes";
+import { QUESTION_TYPE } from "#lib/assistant/questionTypes";
+import { userFacingError } from "#lib/backend/errors";
+import { languageLabel } from "#lib/interviews/catalog";
+import type { AnalyzeContextRequest } from "#lib/records/assistant";
+import { patchStore } from "#lib/store";
+import { asText, firstText } from "#lib/values";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/sessionState";
 import { formatTranscript, latestFinalInterviewerText, latestInterviewerLineText } from "./conversation";

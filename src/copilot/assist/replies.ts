@@ -1,16 +1,16 @@
-import { generateAssistantReply, isSyncBackendConfigured } from "../../client/backend/askAi";
-import { describeAiRetryError } from "../../client/backend/retry";
-import { endsAsQuestion, isLikelyQuestion } from "../../lib/assistant/questions";
-import { lastAnswerOf, readSnapshot } from "../../lib/assistant/snapshot";
-import { isApiClientError, userFacingError } from "../../lib/backend/errors";
+import { generateAssistantReply, isSyncBackendConfigured } from "#client/backend/askAi";
+import { describeAiRetryError } from "#client/backend/retry";
+import { endsAsQuestion, isLikelyQuestion } from "#lib/assistant/questions";
+import { lastAnswerOf, readSnapshot } from "#lib/assistant/snapshot";
+import { isApiClientError, userFacingError } from "#lib/backend/errors";
 import type {
   AssistantSnapshot,
   GenerateReplyRequest,
   GenerateReplyResult,
   ReplyProgress,
-} from "../../lib/records/assistant";
-import { derive, patchStore } from "../../lib/store";
-import { asText, firstText, isRecord } from "../../lib/values";
+} from "#lib/records/assistant";
+import { derive, patchStore } from "#lib/store";
+import { asText, firstText, isRecord } from "#lib/values";
 import type { ScreenCapture } from "../captures/capturesState";
 import type { Coding } from "../coding/coding";
 import type { CopilotContext } from "../context";

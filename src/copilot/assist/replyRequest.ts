@@ -1,12 +1,12 @@
 /** A reply on its way out and on its way back. */
-import { composeLastMessage } from "../../lib/assistant/message";
-import { isLikelyQuestion } from "../../lib/assistant/questions";
-import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../lib/assistant/questionTypes";
-import { listAllCodingFiles, summarizeCodingSolutions } from "../../lib/coding/session";
-import { counted } from "../../lib/counted";
-import { languageLabel } from "../../lib/interviews/catalog";
-import { type GenerateReplyRequest, MAX_KEYWORDS, type ReplyAnalysisWire } from "../../lib/records/assistant";
-import { asList, asText, firstText, isFiniteNumber, trimmedText } from "../../lib/values";
+import { composeLastMessage } from "#lib/assistant/message";
+import { isLikelyQuestion } from "#lib/assistant/questions";
+import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "#lib/assistant/questionTypes";
+import { listAllCodingFiles, summarizeCodingSolutions } from "#lib/coding/session";
+import { counted } from "#lib/counted";
+import { languageLabel } from "#lib/interviews/catalog";
+import { type GenerateReplyRequest, MAX_KEYWORDS, type ReplyAnalysisWire } from "#lib/records/assistant";
+import { asList, asText, firstText, isFiniteNumber, trimmedText } from "#lib/values";
 import type { ScreenCapture } from "../captures/capturesState";
 import type { CodingOutcome } from "../coding/coding";
 import type { CopilotContext } from "../context";

@@ -1,8 +1,8 @@
 /** What the panel and the overlay show of the assistant's state. */
-import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "../../lib/assistant/questionTypes";
-import { lastAnswerOf, lastQuestionOf } from "../../lib/assistant/snapshot";
-import type { AssistantSnapshot } from "../../lib/records/assistant";
-import { firstText } from "../../lib/values";
+import { QUESTION_TYPE, questionTypeLabel, questionTypeTextLabel } from "#lib/assistant/questionTypes";
+import { lastAnswerOf, lastQuestionOf } from "#lib/assistant/snapshot";
+import type { AssistantSnapshot } from "#lib/records/assistant";
+import { firstText } from "#lib/values";
 import type { AssistState } from "./assistState";
 
 export interface AnswerVariant {

@@ -1,4 +1,4 @@
-import { derive } from "../../lib/store";
+import { derive } from "#lib/store";
 import type { CopilotContext } from "../context";
 import {
   detectSpeakerTurn,

@@ -1,4 +1,4 @@
-import type { TranscriptLine } from "../../lib/records/captions";
+import type { TranscriptLine } from "#lib/records/captions";
 import { captionSpeakerKey } from "../captions/lines";
 
 /** What one person said without a break, in a saved session. It begins with its first line and has the `ts` of its last. */

@@ -1,4 +1,4 @@
-import { ownEntry } from "../../lib/values";
+import { ownEntry } from "#lib/values";
 
 /** Both sides of a call, as the system hands them over. */
 export interface CapturedCall {

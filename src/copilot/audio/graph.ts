@@ -1,6 +1,6 @@
-import type { CaptionSpeaker } from "../../../bridge";
-import { failureText } from "../../lib/backend/errors";
-import { createId } from "../../lib/ids";
+import type { CaptionSpeaker } from "#bridge";
+import { failureText } from "#lib/backend/errors";
+import { createId } from "#lib/ids";
 import { CAPTION_PROCESSOR_NAME, type FlushRequest, type WorkletMessage } from "../../worklets/messages";
 import { audioLevel, downsampleAudio, floatToPcm16, mixToMono } from "../../worklets/pcm";
 import workletUrl from "../../worklets/realtimeCaptionProcessor?worker&url";

@@ -1,4 +1,4 @@
-import { CAPTION_MIN_WINDOW_BYTES, joinAudioChunks, trimCaptionAudioChunks } from "../../lib/captionStrategy";
+import { CAPTION_MIN_WINDOW_BYTES, joinAudioChunks, trimCaptionAudioChunks } from "#lib/captionStrategy";
 
 const CAPTION_FLUSH_INTERVAL_MS = 20;
 const CAPTION_SEND_SLICE_BYTES = 32_768;

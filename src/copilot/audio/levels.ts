@@ -1,5 +1,5 @@
-import type { CaptionSpeaker } from "../../../bridge";
-import { patchStore, type Store } from "../../lib/store";
+import type { CaptionSpeaker } from "#bridge";
+import { patchStore, type Store } from "#lib/store";
 import type { AudioState } from "./audioState";
 
 type Levels = Record<CaptionSpeaker, number>;

@@ -1,4 +1,4 @@
-import { PCM_SAMPLE_RATE_HZ } from "../../lib/captionStrategy";
+import { PCM_SAMPLE_RATE_HZ } from "#lib/captionStrategy";
 
 /** For sound that is heard and recorded, never played: no loudspeaker is kept open for it. */
 export function createSilentContext(): AudioContext {

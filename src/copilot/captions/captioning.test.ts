@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { CaptionSpeaker, RealtimeCaptionEvent } from "../../../bridge";
-import { openTestWindow } from "../../client/backend/testWindow";
-import { createStore } from "../../lib/store";
+import type { CaptionSpeaker, RealtimeCaptionEvent } from "#bridge";
+import { openTestWindow } from "#client/backend/testWindow";
+import { createStore } from "#lib/store";
 import { createContext, type LiveRun } from "../context";
 import type { CopilotInputs } from "../copilotInputs";
 import { createCaptioning } from "./captioning";

@@ -1,5 +1,5 @@
-import type { CaptionSpeaker } from "../../../bridge";
-import { patchStore } from "../../lib/store";
+import type { CaptionSpeaker } from "#bridge";
+import { patchStore } from "#lib/store";
 import { createLevelMeter } from "../audio/levels";
 import type { CopilotContext, LiveRun } from "../context";
 import { type CaptionStorage, createCaptionStorage } from "../storage/captionStorage";

@@ -1,4 +1,4 @@
-import type { CaptionSpeaker } from "../../../bridge";
+import type { CaptionSpeaker } from "#bridge";
 
 export interface CaptionLine {
   id: string;

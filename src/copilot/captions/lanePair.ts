@@ -1,5 +1,5 @@
-import type { CaptionResult, CaptionSpeaker, KestrovaBridge } from "../../../bridge";
-import { sleepWithAbort } from "../../client/backend/retry";
+import type { CaptionResult, CaptionSpeaker, KestrovaBridge } from "#bridge";
+import { sleepWithAbort } from "#client/backend/retry";
 import { buildLaneAudioGraph, type LaneAudioGraph } from "../audio/graph";
 import { createLaneAudio, type LaneAudio } from "../audio/laneAudio";
 import type { LevelMeter } from "../audio/levels";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { CaptionEvent, RealtimeCaptionEvent } from "../../../bridge";
+import type { CaptionEvent, RealtimeCaptionEvent } from "#bridge";
 import { createLanes } from "./lanes";
 
 beforeEach(() => void vi.useFakeTimers());

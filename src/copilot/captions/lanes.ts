@@ -1,6 +1,6 @@
-import type { CaptionEvent, CaptionResult, CaptionSpeaker, KestrovaBridge } from "../../../bridge";
-import { isConcurrentLimitError } from "../../lib/captionStrategy";
-import { firstText } from "../../lib/values";
+import type { CaptionEvent, CaptionResult, CaptionSpeaker, KestrovaBridge } from "#bridge";
+import { isConcurrentLimitError } from "#lib/captionStrategy";
+import { firstText } from "#lib/values";
 import type { Reporter } from "../session/reporter";
 import type { ConnectionState } from "./captionsState";
 import type { CaptionTrackStates } from "./tokens";

@@ -1,5 +1,5 @@
-import type { CaptionSpeaker } from "../../../bridge";
-import { trimmedText } from "../../lib/values";
+import type { CaptionSpeaker } from "#bridge";
+import { trimmedText } from "#lib/values";
 import type { CaptionLine } from "./captionsState";
 import { isTranscriptionPromptEcho, normalizeCaptionWhitespace } from "./text";
 

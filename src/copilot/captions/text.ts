@@ -1,7 +1,7 @@
-import { stripTranscriptionPromptEcho } from "../../lib/captionStrategy";
-import { singleSpaced } from "../../lib/values";
+import { stripTranscriptionPromptEcho } from "#lib/captionStrategy";
+import { singleSpaced } from "#lib/values";
 
-export { isTranscriptionPromptEcho } from "../../lib/captionStrategy";
+export { isTranscriptionPromptEcho } from "#lib/captionStrategy";
 
 export const normalizeCaptionWhitespace = singleSpaced;
 

@@ -1,7 +1,7 @@
-import type { CaptionResult, CaptionSpeaker, CaptionToken } from "../../../bridge";
-import { stripTranscriptionPromptEcho } from "../../lib/captionStrategy";
-import { createId } from "../../lib/ids";
-import { asText, trimmedText } from "../../lib/values";
+import type { CaptionResult, CaptionSpeaker, CaptionToken } from "#bridge";
+import { stripTranscriptionPromptEcho } from "#lib/captionStrategy";
+import { createId } from "#lib/ids";
+import { asText, trimmedText } from "#lib/values";
 
 /** The microphone hears one person; in the call the recogniser tells the speakers apart, each with a track. */
 const CANDIDATE_TRACK = "me";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { CaptionSpeaker } from "../../../bridge";
-import { createStore } from "../../lib/store";
+import type { CaptionSpeaker } from "#bridge";
+import { createStore } from "#lib/store";
 import { initialCaptions } from "./captionsState";
 import { candidateContextText, interviewerContextText, mergeCaptionRuns } from "./lines";
 import { tidyCaptionPunctuation } from "./text";

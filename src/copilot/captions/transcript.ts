@@ -1,6 +1,6 @@
-import type { CaptionSpeaker } from "../../../bridge";
-import { patchStore, type Store } from "../../lib/store";
-import { withoutMissing } from "../../lib/values";
+import type { CaptionSpeaker } from "#bridge";
+import { patchStore, type Store } from "#lib/store";
+import { withoutMissing } from "#lib/values";
 import type { CaptionLine, CaptionsState } from "./captionsState";
 import { cleanCaptionPromptEcho, isTranscriptionPromptEcho, tidyCaptionPunctuation } from "./text";
 import type { CaptionLineUpdate } from "./tokens";

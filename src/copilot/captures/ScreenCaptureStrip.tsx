@@ -1,6 +1,6 @@
 import { Camera, Crop, ScanLine, X } from "lucide-react";
-import { Button, Clipped, useAppTimeZone, useStore } from "../../kit";
-import { formatTimeInZone } from "../../lib/time/dateTexts";
+import { Button, Clipped, useAppTimeZone, useStore } from "#kit";
+import { formatTimeInZone } from "#lib/time/dateTexts";
 import type { CopilotContext } from "../context";
 import { formatAcceleratorLabel } from "../shortcuts/accelerators";
 import { type Captures, captureRegionLabel } from "./captures";

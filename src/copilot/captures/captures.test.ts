@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
-import type { KestrovaBridge } from "../../../bridge";
-import { createStore } from "../../lib/store";
+import type { KestrovaBridge } from "#bridge";
+import { createStore } from "#lib/store";
 import { createContext } from "../context";
 import type { CopilotInputs } from "../copilotInputs";
 import { captureRegionLabel, createCaptures } from "./captures";

@@ -1,9 +1,9 @@
 /** Pictures of a part of the screen, staged until they go out with the next reply. */
-import type { CaptureRegion, ScreenDisplayInfo } from "../../../bridge";
-import { failureText } from "../../lib/backend/errors";
-import { randomSuffix } from "../../lib/ids";
-import { patchStore } from "../../lib/store";
-import { trimmedText } from "../../lib/values";
+import type { CaptureRegion, ScreenDisplayInfo } from "#bridge";
+import { failureText } from "#lib/backend/errors";
+import { randomSuffix } from "#lib/ids";
+import { patchStore } from "#lib/store";
+import { trimmedText } from "#lib/values";
 import type { CopilotContext } from "../context";
 import { type CaptureImage, maxInterviewCaptures, type ScreenCapture } from "./capturesState";
 import { prepareCaptureImage } from "./images";

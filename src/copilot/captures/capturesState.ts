@@ -1,4 +1,4 @@
-import type { CaptureRegion, ScreenDisplayInfo } from "../../../bridge";
+import type { CaptureRegion, ScreenDisplayInfo } from "#bridge";
 
 export interface CaptureImage {
   base64: string;

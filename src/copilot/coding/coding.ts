@@ -3,13 +3,13 @@ import {
   extractCodingResult,
   holdsNamedCode,
   parseFollowUpDiff,
-} from "../../client/coding/extraction";
-import { applyCodingResultToSession } from "../../lib/coding/apply";
-import { normalizeCodingScope, replyHasCodingContent } from "../../lib/coding/scope";
-import { findCodingFile, listAllCodingFiles } from "../../lib/coding/session";
-import { randomSuffix } from "../../lib/ids";
-import type { ReplyAnalysisWire } from "../../lib/records/assistant";
-import { patchStore, type Store } from "../../lib/store";
+} from "#client/coding/extraction";
+import { applyCodingResultToSession } from "#lib/coding/apply";
+import { normalizeCodingScope, replyHasCodingContent } from "#lib/coding/scope";
+import { findCodingFile, listAllCodingFiles } from "#lib/coding/session";
+import { randomSuffix } from "#lib/ids";
+import type { ReplyAnalysisWire } from "#lib/records/assistant";
+import { patchStore, type Store } from "#lib/store";
 import { type CodingState, initialCoding } from "./codingState";
 
 /** What a reply brought: files, code that names no file, only the word that there is some, or nothing. */

@@ -1,5 +1,5 @@
-import type { CodingSession } from "../../lib/coding/codingRecords";
-import { emptyCodingSession } from "../../lib/coding/session";
+import type { CodingSession } from "#lib/coding/codingRecords";
+import { emptyCodingSession } from "#lib/coding/session";
 
 export interface CodingState {
   liveCodingSession: CodingSession;

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { classNames } from "../../kit";
-import { fileBaseName } from "../../lib/coding/paths";
+import { classNames } from "#kit";
+import { fileBaseName } from "#lib/coding/paths";
 
 interface CodeEditorTabsProps {
   openPaths: readonly string[];

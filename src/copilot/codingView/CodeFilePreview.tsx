@@ -1,10 +1,10 @@
 import { memo } from "react";
+import { isDiagramFile, isMarkdownPreviewFile } from "#lib/answers/codeFiles";
+import { findDiagramSource, hasHeading, looksLikeDesignText } from "#lib/answers/diagrams";
+import type { CodingFile } from "#lib/coding/codingRecords";
+import { fileBaseName } from "#lib/coding/paths";
 import { CopilotMarkdown } from "../../kit/markdown/CopilotMarkdown";
 import { MermaidDiagram } from "../../kit/markdown/MermaidDiagram";
-import { isDiagramFile, isMarkdownPreviewFile } from "../../lib/answers/codeFiles";
-import { findDiagramSource, hasHeading, looksLikeDesignText } from "../../lib/answers/diagrams";
-import type { CodingFile } from "../../lib/coding/codingRecords";
-import { fileBaseName } from "../../lib/coding/paths";
 
 interface CodeFilePreviewProps {
   file: CodingFile | null;

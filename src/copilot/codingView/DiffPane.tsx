@@ -1,8 +1,8 @@
-import { Clipped, classNames } from "../../kit";
-import { commitLabel, NO_HUNKS_IN_FILE, whyNoDiff } from "../../lib/answers/codingTexts";
-import { DIFF_LINE_PREFIXES, type DiffLine, diffLines, parseUnifiedDiff } from "../../lib/answers/diffLines";
-import type { CodingCommit, FileChange } from "../../lib/coding/codingRecords";
-import { commitHasChanges } from "../../lib/coding/session";
+import { Clipped, classNames } from "#kit";
+import { commitLabel, NO_HUNKS_IN_FILE, whyNoDiff } from "#lib/answers/codingTexts";
+import { DIFF_LINE_PREFIXES, type DiffLine, diffLines, parseUnifiedDiff } from "#lib/answers/diffLines";
+import type { CodingCommit, FileChange } from "#lib/coding/codingRecords";
+import { commitHasChanges } from "#lib/coding/session";
 
 interface DiffPaneProps {
   commits: readonly CodingCommit[];

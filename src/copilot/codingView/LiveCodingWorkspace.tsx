@@ -1,9 +1,8 @@
 import { Code, X } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Clipped, IconButton, useStore } from "../../kit";
-import { ModalLayer } from "../../kit/overlays/ModalLayer";
-import { codingTitle, countFollowUps, editorStatus, solutionsStatus } from "../../lib/answers/codingTexts";
-import type { CodingSolution } from "../../lib/coding/codingRecords";
+import { Clipped, IconButton, useStore } from "#kit";
+import { codingTitle, countFollowUps, editorStatus, solutionsStatus } from "#lib/answers/codingTexts";
+import type { CodingSolution } from "#lib/coding/codingRecords";
 import {
   activeCodingSolution,
   commitHasChanges,
@@ -12,7 +11,8 @@ import {
   isDesignWorkspace,
   pickPreferredPreviewFile,
   solutionOfCommit,
-} from "../../lib/coding/session";
+} from "#lib/coding/session";
+import { ModalLayer } from "../../kit/overlays/ModalLayer";
 import type { Coding } from "../coding/coding";
 import type { CopilotContext } from "../context";
 import { CodeEditorTabs } from "./CodeEditorTabs";

@@ -1,7 +1,7 @@
-import { countFollowUps } from "../../lib/answers/codingTexts";
-import { solutionEnvironmentTitle } from "../../lib/answers/solutionEnvironment";
-import { solutionEnvironmentIconHtml } from "../../lib/answers/solutionEnvironmentIcons";
-import type { CodingSolution } from "../../lib/coding/codingRecords";
+import { countFollowUps } from "#lib/answers/codingTexts";
+import { solutionEnvironmentTitle } from "#lib/answers/solutionEnvironment";
+import { solutionEnvironmentIconHtml } from "#lib/answers/solutionEnvironmentIcons";
+import type { CodingSolution } from "#lib/coding/codingRecords";
 
 interface SolutionBarProps {
   solutions: readonly CodingSolution[];

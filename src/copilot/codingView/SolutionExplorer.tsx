@@ -1,8 +1,8 @@
 import { ChevronRight, FileCode, FileText, Folder, FolderOpen } from "lucide-react";
 import { useMemo, useState } from "react";
-import { Clipped, classNames } from "../../kit";
-import { type FileTreeNode, isDocumentName, solutionFileTree } from "../../lib/answers/codeFiles";
-import type { CodingSolution } from "../../lib/coding/codingRecords";
+import { Clipped, classNames } from "#kit";
+import { type FileTreeNode, isDocumentName, solutionFileTree } from "#lib/answers/codeFiles";
+import type { CodingSolution } from "#lib/coding/codingRecords";
 
 interface SolutionExplorerProps {
   solution: CodingSolution;

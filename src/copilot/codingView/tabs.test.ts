@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { CodingSolution } from "../../lib/coding/codingRecords";
+import type { CodingSolution } from "#lib/coding/codingRecords";
 import { closeTab, openTabsOf } from "./tabs";
 
 const solutionWith = (...paths: string[]) => ({ files: paths.map((path) => ({ path })) }) as CodingSolution;

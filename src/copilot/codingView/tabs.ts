@@ -1,4 +1,4 @@
-import type { CodingSolution } from "../../lib/coding/codingRecords";
+import type { CodingSolution } from "#lib/coding/codingRecords";
 
 /** The tabs as the user left them, and the solution as it was then. */
 export interface KeptTabs {

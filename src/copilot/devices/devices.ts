@@ -1,6 +1,6 @@
 /** The microphones and screens to choose from, and the answer to the main process when it asks for a screen. */
-import type { DisplaySource } from "../../../bridge";
-import { patchStore } from "../../lib/store";
+import type { DisplaySource } from "#bridge";
+import { patchStore } from "#lib/store";
 import type { CopilotContext } from "../context";
 import { shownFailure } from "../session/reporter";
 import { initialDevices } from "./devicesState";

@@ -1,4 +1,4 @@
-import type { DisplaySource } from "../../../bridge";
+import type { DisplaySource } from "#bridge";
 
 export interface MicrophoneOption {
   deviceId: string;

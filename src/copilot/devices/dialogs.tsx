@@ -1,6 +1,6 @@
 import { Mic, MonitorSpeaker, RotateCw } from "lucide-react";
-import type { DisplaySource } from "../../../bridge";
-import { Button, Clipped, Dialog, Field, SelectMenu, type SelectOption, Spinner, useStore } from "../../kit";
+import type { DisplaySource } from "#bridge";
+import { Button, Clipped, Dialog, Field, SelectMenu, type SelectOption, Spinner, useStore } from "#kit";
 import type { Copilot } from "../copilot";
 import { captureTransitioning } from "../session/sessionState";
 

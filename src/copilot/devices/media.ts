@@ -1,4 +1,4 @@
-import type { KestrovaBridge } from "../../../bridge";
+import type { KestrovaBridge } from "#bridge";
 import type { MicrophoneOption } from "./devicesState";
 
 export function stopTracks(tracks: readonly MediaStreamTrack[]): void {

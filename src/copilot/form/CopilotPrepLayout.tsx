@@ -1,4 +1,4 @@
-import { useStore } from "../../kit";
+import { useStore } from "#kit";
 import type { Copilot } from "../copilot";
 import { InterviewPrepForm } from "./InterviewPrepForm";
 import { InterviewResumeSource } from "./InterviewResumeSource";

@@ -1,9 +1,9 @@
 import { BookOpenCheck } from "lucide-react";
-import { Button, Clipped, useStore } from "../../kit";
-import { formatPipelineEvidence } from "../../lib/assistant/evidence";
-import { interviewLanguageDisplayLabel } from "../../lib/interviews/catalog";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { ownEntry, trimmedText } from "../../lib/values";
+import { Button, Clipped, useStore } from "#kit";
+import { formatPipelineEvidence } from "#lib/assistant/evidence";
+import { interviewLanguageDisplayLabel } from "#lib/interviews/catalog";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { ownEntry, trimmedText } from "#lib/values";
 import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 

@@ -10,11 +10,11 @@ import {
   TextArea,
   TextInput,
   useStore,
-} from "../../kit";
-import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
-import { resolveCompanyDomain } from "../../lib/jobs/companyDomains";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { hasRealResume, isManualRowId, needsManualCopilotPrep } from "../../lib/resume/content";
+} from "#kit";
+import { INTERVIEW_TYPES } from "#lib/interviews/catalog";
+import { resolveCompanyDomain } from "#lib/jobs/companyDomains";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { hasRealResume, isManualRowId, needsManualCopilotPrep } from "#lib/resume/content";
 import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 import { NO_MATERIALS_TEXT } from "../preparation/preparation";

@@ -1,8 +1,8 @@
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
-import { Button, Field, PdfView, Spinner, TextArea, usePdfUrl, useStore } from "../../kit";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { hasRealResume, needsManualCopilotPrep } from "../../lib/resume/content";
+import { Button, Field, PdfView, Spinner, TextArea, usePdfUrl, useStore } from "#kit";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { hasRealResume, needsManualCopilotPrep } from "#lib/resume/content";
 import type { Copilot } from "../copilot";
 
 type Preview = { pdf: Blob } | { error: string };

@@ -1,7 +1,7 @@
-import { Button, Dialog, useStore } from "../../kit";
-import { buildMustKnowItems } from "../../lib/assistant/mustKnow";
-import { INTERVIEW_TYPES } from "../../lib/interviews/catalog";
-import { firstText } from "../../lib/values";
+import { Button, Dialog, useStore } from "#kit";
+import { buildMustKnowItems } from "#lib/assistant/mustKnow";
+import { INTERVIEW_TYPES } from "#lib/interviews/catalog";
+import { firstText } from "#lib/values";
 import type { Copilot } from "../copilot";
 
 export function MustKnowDialog({ copilot }: { copilot: Copilot }) {

@@ -1,7 +1,7 @@
-import { Chip, type ChipTone } from "../../kit";
-import { prepItemStatus } from "../../lib/assistant/snapshot";
-import type { PreparationDetails, PrepItem } from "../../lib/records/assistant";
-import { ownEntry } from "../../lib/values";
+import { Chip, type ChipTone } from "#kit";
+import { prepItemStatus } from "#lib/assistant/snapshot";
+import type { PreparationDetails, PrepItem } from "#lib/records/assistant";
+import { ownEntry } from "#lib/values";
 
 const STATUS_TONES: Readonly<Record<string, ChipTone>> = {
   ready: "success",

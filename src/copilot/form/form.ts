@@ -1,18 +1,18 @@
 /** The preparation form follows the active interview, without taking away what the person has changed in it. */
 
-import { callServer } from "../../client/backend/callServer";
-import { type Draft, openDraft } from "../../client/drafts";
-import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
-import { formatPipelineEvidence } from "../../lib/assistant/evidence";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import { callServer } from "#client/backend/callServer";
+import { type Draft, openDraft } from "#client/drafts";
+import { buildCandidateContextNote } from "#client/interviews/candidateNote";
+import { formatPipelineEvidence } from "#lib/assistant/evidence";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
 import {
   buildInterviewJobText,
   checkInterviewResumeAvailable,
   needsManualCopilotPrep,
   resumeToPlainText,
-} from "../../lib/resume/content";
-import { derive, patchStore } from "../../lib/store";
+} from "#lib/resume/content";
+import { derive, patchStore } from "#lib/store";
 import { type CopilotContext, candidateOf, interviewKey } from "../context";
 import { emptyFields, type FormFields, type FormState, initialForm } from "./formState";
 

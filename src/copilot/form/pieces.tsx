@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from "react";
-import { Button } from "../../kit";
-import { INTERVIEW_LANGUAGES } from "../../lib/interviews/catalog";
+import { Button } from "#kit";
+import { INTERVIEW_LANGUAGES } from "#lib/interviews/catalog";
 
 interface PrepStepProps {
   step: number;

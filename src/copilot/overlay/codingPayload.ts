@@ -1,8 +1,8 @@
 /** The solutions as the overlay gets them: cut to what can be read there. */
-import type { OverlayCodingFile, OverlayCodingSolution, OverlayCommit } from "../../../bridge";
-import type { CodingCommit, CodingFile, CodingSolution } from "../../lib/coding/codingRecords";
-import { findCodingFile, isDesignWorkspace, listAllCodingFiles } from "../../lib/coding/session";
-import { firstText } from "../../lib/values";
+import type { OverlayCodingFile, OverlayCodingSolution, OverlayCommit } from "#bridge";
+import type { CodingCommit, CodingFile, CodingSolution } from "#lib/coding/codingRecords";
+import { findCodingFile, isDesignWorkspace, listAllCodingFiles } from "#lib/coding/session";
+import { firstText } from "#lib/values";
 import type { CodingState } from "../coding/codingState";
 
 const MOST = { files: 48, commits: 10 };

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import type { AnswerDisplayPayload } from "../../../bridge";
-import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
-import type { CodingSolution } from "../../lib/coding/codingRecords";
-import { createStore, patchStore } from "../../lib/store";
+import type { AnswerDisplayPayload } from "#bridge";
+import { defaultAssistantSnapshot } from "#lib/assistant/snapshot";
+import type { CodingSolution } from "#lib/coding/codingRecords";
+import { createStore, patchStore } from "#lib/store";
 import type { CaptionLine } from "../captions/captionsState";
 import { initialCoding } from "../coding/codingState";
 import { createContext } from "../context";

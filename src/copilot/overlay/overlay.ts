@@ -1,5 +1,5 @@
-import type { AnswerDisplayPayload } from "../../../bridge";
-import { derive, onChange, together } from "../../lib/store";
+import type { AnswerDisplayPayload } from "#bridge";
+import { derive, onChange, together } from "#lib/store";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/sessionState";
 import { buildOverlayCodingPayload } from "./codingPayload";

@@ -4,8 +4,8 @@ import type {
   CopilotShortcutSettings,
   OverlayCapture,
   OverlayTranscriptBubble,
-} from "../../../bridge";
-import { firstText } from "../../lib/values";
+} from "#bridge";
+import { firstText } from "#lib/values";
 import type { AssistState } from "../assist/assistState";
 import { type HeardWords, hasUnansweredWords, latestInterviewerLineText } from "../assist/conversation";
 import {

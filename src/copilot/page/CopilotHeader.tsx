@@ -9,9 +9,9 @@ import {
   ProgressRing,
   Tabs,
   useStore,
-} from "../../kit";
-import { countryByCode } from "../../lib/countries/countries";
-import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
+} from "#kit";
+import { countryByCode } from "#lib/countries/countries";
+import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "#lib/profiles/colors";
 import { candidateOf } from "../context";
 import type { Copilot } from "../copilot";
 import type { CopilotTab } from "../review/reviewState";

@@ -1,8 +1,8 @@
 import { memo, useEffect, useMemo, useRef } from "react";
-import { classNames, useAppTimeZone, useStore } from "../../kit";
-import { profileChipStyle } from "../../lib/profiles/colors";
-import { sameShallow } from "../../lib/store";
-import { formatTimeInZone } from "../../lib/time/dateTexts";
+import { classNames, useAppTimeZone, useStore } from "#kit";
+import { profileChipStyle } from "#lib/profiles/colors";
+import { sameShallow } from "#lib/store";
+import { formatTimeInZone } from "#lib/time/dateTexts";
 import type { CaptionLine } from "../captions/captionsState";
 import { mergeCaptionRuns } from "../captions/lines";
 import type { CopilotContext } from "../context";

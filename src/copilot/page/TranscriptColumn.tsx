@@ -1,7 +1,7 @@
 import { ArrowLeftRight } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { Button, classNames, useAppTimeZone, useStore } from "../../kit";
-import { formatTimeInZone } from "../../lib/time/dateTexts";
+import { Button, classNames, useAppTimeZone, useStore } from "#kit";
+import { formatTimeInZone } from "#lib/time/dateTexts";
 import type { Copilot } from "../copilot";
 import { isCapturingSession } from "../session/sessionState";
 import { LaneChip, SpeakerIcon } from "./speakers";

@@ -1,6 +1,6 @@
 import { HardDriveDownload } from "lucide-react";
 import { createPortal } from "react-dom";
-import { Button, classNames, Dialog, LAYER, ProgressBar, useStore } from "../../kit";
+import { Button, classNames, Dialog, LAYER, ProgressBar, useStore } from "#kit";
 import type { Copilot } from "../copilot";
 
 export function ErrorDialog({ copilot: { state, session } }: { copilot: Copilot }) {

@@ -1,7 +1,7 @@
 import { AudioLines, Mic } from "lucide-react";
-import type { CaptionSpeaker } from "../../../bridge";
-import { Chip, classNames, useStore } from "../../kit";
-import { profileChipStyle } from "../../lib/profiles/colors";
+import type { CaptionSpeaker } from "#bridge";
+import { Chip, classNames, useStore } from "#kit";
+import { profileChipStyle } from "#lib/profiles/colors";
 import type { CopilotContext } from "../context";
 import { isCapturingSession } from "../session/sessionState";
 import { captionSpeakerBadgeIndex, type LaneStatus, laneStatusLabel, type Voice } from "./status";

@@ -1,6 +1,6 @@
 /** How the session, the lanes and the speakers are named and coloured. */
-import type { ChipTone } from "../../kit";
-import { twoDigits } from "../../lib/time/zonedDates";
+import type { ChipTone } from "#kit";
+import { twoDigits } from "#lib/time/zonedDates";
 import type { CaptionLine, ConnectionState } from "../captions/captionsState";
 
 export type PageStatus = "Preparing" | "Connecting" | "Live" | "Ready" | "Active" | "Draft";

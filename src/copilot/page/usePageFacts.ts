@@ -1,4 +1,4 @@
-import { useStore } from "../../kit";
+import { useStore } from "#kit";
 import type { CopilotContext } from "../context";
 import { captureTransitioning } from "../session/sessionState";
 import type { PageFacts } from "./status";

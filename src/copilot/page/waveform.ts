@@ -1,5 +1,5 @@
 /** A lane's loudness over the last while, drawn straight onto a canvas: levels change too often for React. */
-import type { CaptionSpeaker } from "../../../bridge";
+import type { CaptionSpeaker } from "#bridge";
 
 const WAVEFORM_TICK_MS = 68;
 const WAVEFORM_SMOOTHING = 0.82;

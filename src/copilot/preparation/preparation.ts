@@ -3,12 +3,12 @@ import {
   isSyncBackendConfigured,
   preprocessAssistant,
   resetAssistant,
-} from "../../client/backend/askAi";
-import { defaultAssistantSnapshot, readSnapshot } from "../../lib/assistant/snapshot";
-import { userFacingError } from "../../lib/backend/errors";
-import type { AssistantSnapshot, PrepareProgress } from "../../lib/records/assistant";
-import { patchStore } from "../../lib/store";
-import { firstText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
+} from "#client/backend/askAi";
+import { defaultAssistantSnapshot, readSnapshot } from "#lib/assistant/snapshot";
+import { userFacingError } from "#lib/backend/errors";
+import type { AssistantSnapshot, PrepareProgress } from "#lib/records/assistant";
+import { patchStore } from "#lib/store";
+import { firstText, isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 import type { CopilotContext } from "../context";
 import { initialPreparation } from "./preparationState";
 import { buildPrepareRequest } from "./request";

@@ -1,5 +1,5 @@
-import { defaultAssistantSnapshot } from "../../lib/assistant/snapshot";
-import type { AssistantSnapshot, PreparationDetails } from "../../lib/records/assistant";
+import { defaultAssistantSnapshot } from "#lib/assistant/snapshot";
+import type { AssistantSnapshot, PreparationDetails } from "#lib/records/assistant";
 
 export interface PreparationState {
   assistantSnapshot: AssistantSnapshot;

@@ -1,9 +1,9 @@
-import { formatPipelineEvidence } from "../../lib/assistant/evidence";
-import { INTERVIEW_TYPES, languageLabel } from "../../lib/interviews/catalog";
-import type { PrepareAgentRequest } from "../../lib/records/assistant";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { needsManualCopilotPrep, resumeFromPlainText, resumeToPlainText } from "../../lib/resume/content";
-import { firstText } from "../../lib/values";
+import { formatPipelineEvidence } from "#lib/assistant/evidence";
+import { INTERVIEW_TYPES, languageLabel } from "#lib/interviews/catalog";
+import type { PrepareAgentRequest } from "#lib/records/assistant";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { needsManualCopilotPrep, resumeFromPlainText, resumeToPlainText } from "#lib/resume/content";
+import { firstText } from "#lib/values";
 import type { FormState } from "../form/formState";
 
 const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");

@@ -1,6 +1,6 @@
 import { Circle, Crop, FolderOpen, Mic, MonitorSpeaker, RotateCw } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button, Chip, Clipped, Field, TextInput, useStore } from "../../kit";
+import { Button, Chip, Clipped, Field, TextInput, useStore } from "#kit";
 import type { Copilot } from "../copilot";
 import type { FfmpegHealth } from "./recordingState";
 

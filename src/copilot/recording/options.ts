@@ -1,8 +1,8 @@
 /** What is recorded and where: the folder, the region, and whether ffmpeg is there. */
-import { failureText } from "../../lib/backend/errors";
-import { defaultRecordingsFolder } from "../../lib/recordingsFolder";
-import { patchStore } from "../../lib/store";
-import { firstText, trimmedText } from "../../lib/values";
+import { failureText } from "#lib/backend/errors";
+import { defaultRecordingsFolder } from "#lib/recordingsFolder";
+import { patchStore } from "#lib/store";
+import { firstText, trimmedText } from "#lib/values";
 import type { CopilotContext } from "../context";
 import { initialRecording, type RecordingRegion, type RecordingState } from "./recordingState";
 

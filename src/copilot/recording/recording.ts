@@ -1,9 +1,9 @@
 /** The recording of a run: written to a hidden file while it runs, and given its name when it stops. */
-import { failureText } from "../../lib/backend/errors";
-import { randomSuffix } from "../../lib/ids";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { patchStore } from "../../lib/store";
-import { trimmedText } from "../../lib/values";
+import { failureText } from "#lib/backend/errors";
+import { randomSuffix } from "#lib/ids";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { patchStore } from "#lib/store";
+import { trimmedText } from "#lib/values";
 import type { CopilotContext, LiveRun } from "../context";
 import { stopTracks } from "../devices/media";
 import { untilAborted } from "../session/waiting";

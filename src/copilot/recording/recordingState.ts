@@ -1,4 +1,4 @@
-import type { FfmpegStatus } from "../../../bridge";
+import type { FfmpegStatus } from "#bridge";
 
 export interface RecordingRegion {
   x: number;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import type { RecordingChunk } from "../../../bridge";
+import type { RecordingChunk } from "#bridge";
 import { recordingFileBaseName } from "./recording";
 import { createStreamFile } from "./streamFile";
 

@@ -1,5 +1,5 @@
-import type { RecordingChunk } from "../../../bridge";
-import { failureText } from "../../lib/backend/errors";
+import type { RecordingChunk } from "#bridge";
+import { failureText } from "#lib/backend/errors";
 
 const LAST_ATTEMPTS = 3;
 export const DISK_FULL = "The disk is full";

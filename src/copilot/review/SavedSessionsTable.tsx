@@ -1,7 +1,7 @@
 import { Clapperboard } from "lucide-react";
 import { useMemo, useState } from "react";
-import { loadLocalUiPrefs, patchLocalUiPrefs } from "../../client/ui/localUiState";
-import { mergeRecordingColumnWidths, recordingColumnOrder } from "../../client/ui/recordingColumns";
+import { loadLocalUiPrefs, patchLocalUiPrefs } from "#client/ui/localUiState";
+import { mergeRecordingColumnWidths, recordingColumnOrder } from "#client/ui/recordingColumns";
 import {
   ConfirmDialog,
   EmptyState,
@@ -12,10 +12,10 @@ import {
   useAppTimeZone,
   useColumnResize,
   useStore,
-} from "../../kit";
-import { clampColumnWidth } from "../../lib/jobs/list/columns";
-import { reviewableInterviews } from "../../lib/profiles/access";
-import { deviceStorage } from "../../lib/storage";
+} from "#kit";
+import { clampColumnWidth } from "#lib/jobs/list/columns";
+import { reviewableInterviews } from "#lib/profiles/access";
+import { deviceStorage } from "#lib/storage";
 import type { Copilot } from "../copilot";
 import { SessionRow } from "./SessionRow";
 import { SessionsHead } from "./SessionsHead";

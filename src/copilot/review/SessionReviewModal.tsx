@@ -10,12 +10,12 @@ import {
   Spinner,
   useAppTimeZone,
   wantsLessMotion,
-} from "../../kit";
-import { failureText } from "../../lib/backend/errors";
-import { sortSessionArtifacts } from "../../lib/interviews/sessionArtifacts";
-import type { TranscriptLine } from "../../lib/records/captions";
-import { formatDateTimeInZone } from "../../lib/time/dateTexts";
-import { firstText } from "../../lib/values";
+} from "#kit";
+import { failureText } from "#lib/backend/errors";
+import { sortSessionArtifacts } from "#lib/interviews/sessionArtifacts";
+import type { TranscriptLine } from "#lib/records/captions";
+import { formatDateTimeInZone } from "#lib/time/dateTexts";
+import { firstText } from "#lib/values";
 import { groupCaptionTurns, turnAtOffset } from "../assist/turns";
 import type { Copilot } from "../copilot";
 import { SpeakerBadge } from "../page/speakers";

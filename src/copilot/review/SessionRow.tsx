@@ -10,8 +10,8 @@ import {
   TableCell,
   TableRow,
   useAppTimeZone,
-} from "../../kit";
-import { formatSessionDuration, sessionMediaKind } from "../../lib/interviews/sessionArtifacts";
+} from "#kit";
+import { formatSessionDuration, sessionMediaKind } from "#lib/interviews/sessionArtifacts";
 import { formatSessionTime, type SavedSessionRow } from "./savedSessions";
 
 const MEDIA_LOOKS = {

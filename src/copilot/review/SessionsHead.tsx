@@ -1,5 +1,5 @@
 import { type MouseEvent, useState } from "react";
-import type { RecordingColumnKey } from "../../client/ui/recordingColumns";
+import type { RecordingColumnKey } from "#client/ui/recordingColumns";
 import {
   headerFilterInputClassName,
   headerSelectTriggerClassName,
@@ -7,7 +7,7 @@ import {
   ResizableHeaderCell,
   SelectMenu,
   SortableHeaderButton,
-} from "../../kit";
+} from "#kit";
 import type { filterChoices, SessionFilters, SessionSort } from "./savedSessions";
 
 type Choices = ReturnType<typeof filterChoices>;

@@ -1,6 +1,6 @@
 /** Which tab the page shows outside a live session, and which saved session is open. */
-import { sortSessionArtifacts } from "../../lib/interviews/sessionArtifacts";
-import { derive, onChange, patchStore, together } from "../../lib/store";
+import { sortSessionArtifacts } from "#lib/interviews/sessionArtifacts";
+import { derive, onChange, patchStore, together } from "#lib/store";
 import type { CopilotContext } from "../context";
 import { workspaceOpen } from "../session/sessionState";
 import type { CopilotTab, ReviewTarget } from "./reviewState";

@@ -1,4 +1,4 @@
-import type { RegisteredInterview, SessionArtifact } from "../../lib/records/interviews";
+import type { RegisteredInterview, SessionArtifact } from "#lib/records/interviews";
 
 export type CopilotTab = "new-session" | "saved-recordings";
 

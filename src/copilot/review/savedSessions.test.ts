@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { RegisteredInterview } from "../../lib/records/interviews";
+import type { RegisteredInterview } from "#lib/records/interviews";
 import {
   filterChoices,
   filterSessions,

@@ -1,17 +1,17 @@
 /** The rows of the table of saved sessions, and how they are filtered and sorted. */
-import type { SelectOption } from "../../kit";
-import { countryByCode } from "../../lib/countries/countries";
+import type { SelectOption } from "#kit";
+import { countryByCode } from "#lib/countries/countries";
 import {
   formatSessionDuration,
   sessionMediaKind,
   sortSessionArtifacts,
-} from "../../lib/interviews/sessionArtifacts";
-import { resolveRowCompanyDomain } from "../../lib/jobs/companyDomains";
-import { matchesCreatedAtFilter } from "../../lib/jobs/list/dayFilters";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { formatDateTimeInZone } from "../../lib/time/dateTexts";
-import { firstText, ownEntry } from "../../lib/values";
+} from "#lib/interviews/sessionArtifacts";
+import { resolveRowCompanyDomain } from "#lib/jobs/companyDomains";
+import { matchesCreatedAtFilter } from "#lib/jobs/list/dayFilters";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { formatDateTimeInZone } from "#lib/time/dateTexts";
+import { firstText, ownEntry } from "#lib/values";
 import { candidateOf } from "../context";
 import type { CopilotInterviewsState } from "../copilotInputs";
 import type { ReviewTarget } from "./reviewState";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
 import type { Copilot } from "../copilot";
 import { localTranscriptCandidatePaths } from "../storage/candidates";
 import { readRecordingFiles } from "../storage/localTranscript";

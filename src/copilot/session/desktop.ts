@@ -1,6 +1,6 @@
 /** What a session asks of the window around it: stealth, no throttling, no quitting, and its mark in the navigation. */
-import { deviceStorage, readStoredText, writeStoredText } from "../../lib/storage";
-import { derive, onChange, patchStore, type Readable, together } from "../../lib/store";
+import { deviceStorage, readStoredText, writeStoredText } from "#lib/storage";
+import { derive, onChange, patchStore, type Readable, together } from "#lib/store";
 import type { CopilotContext } from "../context";
 import {
   isCapturingSession,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { createStore } from "../../lib/store";
+import { createStore } from "#lib/store";
 import { createReporter } from "./reporter";
 import type { SessionState } from "./sessionState";
 

@@ -1,5 +1,5 @@
-import { failureText, isCancellationMessage } from "../../lib/backend/errors";
-import { patchStore, type Store } from "../../lib/store";
+import { failureText, isCancellationMessage } from "#lib/backend/errors";
+import { patchStore, type Store } from "#lib/store";
 import type { SessionLogEntry, SessionState } from "./sessionState";
 
 const SESSION_LOG_LIMIT = 50;

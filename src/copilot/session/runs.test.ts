@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { createStore } from "../../lib/store";
+import { createStore } from "#lib/store";
 import type { CopilotContext } from "../context";
 import { createRuns, type RunParts } from "./runs";
 

@@ -1,5 +1,5 @@
 /** One stretch of capture after the other: how it starts, and how what it produced is put away. */
-import { patchStore } from "../../lib/store";
+import { patchStore } from "#lib/store";
 import type { Assistant } from "../assist/assistant";
 import { captureCall } from "../audio/capture";
 import type { Captioning } from "../captions/captioning";

@@ -1,5 +1,5 @@
 /** The way of an interview: prepared, live and paused any number of times, and ended or left for another. */
-import { derive, onChange, patchStore, together } from "../../lib/store";
+import { derive, onChange, patchStore, together } from "#lib/store";
 import type { Assistant } from "../assist/assistant";
 import type { Captures } from "../captures/captures";
 import { type CopilotContext, interviewKey } from "../context";

@@ -1,11 +1,7 @@
 import { Keyboard } from "lucide-react";
 import { useEffect } from "react";
-import { Button, Dialog, IconButton, Kbd, useStore } from "../../kit";
-import {
-  COPILOT_SHORTCUT_GROUPS,
-  COPILOT_SHORTCUT_IDS,
-  COPILOT_SHORTCUT_META,
-} from "../../lib/copilotShortcuts";
+import { Button, Dialog, IconButton, Kbd, useStore } from "#kit";
+import { COPILOT_SHORTCUT_GROUPS, COPILOT_SHORTCUT_IDS, COPILOT_SHORTCUT_META } from "#lib/copilotShortcuts";
 import type { CopilotContext } from "../context";
 import { acceleratorFromKeyEvent, formatAcceleratorLabel } from "./accelerators";
 import type { Shortcuts } from "./shortcuts";

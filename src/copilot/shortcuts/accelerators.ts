@@ -1,13 +1,13 @@
 /** Key combinations as texts ("Control+Shift+K"): read, checked, shown, and matched with key presses. */
-import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
+import type { CopilotShortcutId, CopilotShortcutSettings } from "#bridge";
 import {
   COPILOT_SHORTCUT_IDS,
   COPILOT_SHORTCUT_META,
   DEFAULT_COPILOT_SHORTCUTS,
   LEGACY_GLOBAL_SHORTCUT_KEYS,
   SHORTCUT_GLOBAL_KEYS,
-} from "../../lib/copilotShortcuts";
-import { asRecord, firstText, ownEntry } from "../../lib/values";
+} from "#lib/copilotShortcuts";
+import { asRecord, firstText, ownEntry } from "#lib/values";
 
 const MODIFIERS = ["Control", "Alt", "Shift"] as const;
 type Modifier = (typeof MODIFIERS)[number];

@@ -1,8 +1,8 @@
 import { describe, expect, test, vi } from "vitest";
-import type { CopilotShortcutSettings, ShortcutBinding } from "../../../bridge";
-import { openTestWindow } from "../../client/backend/testWindow";
-import { DEFAULT_COPILOT_SHORTCUTS } from "../../lib/copilotShortcuts";
-import { createStore } from "../../lib/store";
+import type { CopilotShortcutSettings, ShortcutBinding } from "#bridge";
+import { openTestWindow } from "#client/backend/testWindow";
+import { DEFAULT_COPILOT_SHORTCUTS } from "#lib/copilotShortcuts";
+import { createStore } from "#lib/store";
 import type { CopilotContext } from "../context";
 import {
   acceleratorFromKeyEvent,

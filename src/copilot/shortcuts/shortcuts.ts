@@ -1,16 +1,16 @@
 /** The person's shortcuts: kept on the device and in the settings file, and registered with the desktop. */
-import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
-import { takeTurns } from "../../client/takeTurns";
-import { failureText } from "../../lib/backend/errors";
+import type { CopilotShortcutId, CopilotShortcutSettings } from "#bridge";
+import { takeTurns } from "#client/takeTurns";
+import { failureText } from "#lib/backend/errors";
 import {
   COPILOT_SHORTCUT_IDS,
   COPILOT_SHORTCUT_META,
   copilotShortcutsToBindings,
   DEFAULT_COPILOT_SHORTCUTS,
-} from "../../lib/copilotShortcuts";
-import { deviceStorage, readStoredText, writeStoredJson } from "../../lib/storage";
-import { derive, onChange, patchStore, together } from "../../lib/store";
-import { parseJsonOrNull } from "../../lib/values";
+} from "#lib/copilotShortcuts";
+import { deviceStorage, readStoredText, writeStoredJson } from "#lib/storage";
+import { derive, onChange, patchStore, together } from "#lib/store";
+import { parseJsonOrNull } from "#lib/values";
 import type { CopilotContext } from "../context";
 import { isCapturingSession, type SessionState, workspaceOpen } from "../session/sessionState";
 import { resolveCopilotShortcuts, validateCopilotShortcuts } from "./accelerators";

@@ -1,5 +1,5 @@
-import type { CopilotShortcutId, CopilotShortcutSettings } from "../../../bridge";
-import { DEFAULT_COPILOT_SHORTCUTS } from "../../lib/copilotShortcuts";
+import type { CopilotShortcutId, CopilotShortcutSettings } from "#bridge";
+import { DEFAULT_COPILOT_SHORTCUTS } from "#lib/copilotShortcuts";
 
 export interface ShortcutsState {
   settings: CopilotShortcutSettings;

@@ -1,5 +1,5 @@
-import type { SessionArtifact } from "../../lib/records/interviews";
-import { distinctTexts, firstText, trimmedText } from "../../lib/values";
+import type { SessionArtifact } from "#lib/records/interviews";
+import { distinctTexts, firstText, trimmedText } from "#lib/values";
 import { mayOpenTranscript, sessionTranscriptDir, transcriptFilePath } from "./paths";
 
 /** Where the captions of a saved session may lie: its ids are not always those that they were stored under. */

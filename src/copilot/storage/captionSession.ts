@@ -1,9 +1,9 @@
-import { getSessionOrgId } from "../../client/backend/session";
-import { apiErrorMessage, apiErrorStatus, isRetryableNetworkError } from "../../lib/backend/errors";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import type { SyncTarget } from "../../lib/records/session";
-import { withoutMissing } from "../../lib/values";
+import { getSessionOrgId } from "#client/backend/session";
+import { apiErrorMessage, apiErrorStatus, isRetryableNetworkError } from "#lib/backend/errors";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
+import type { SyncTarget } from "#lib/records/session";
+import { withoutMissing } from "#lib/values";
 import { type CaptionLine, sortCaptionLines } from "../captions/lines";
 import type { Reporter } from "../session/reporter";
 import { appendLocalTranscriptLine, appendRecordingFile } from "./localTranscript";

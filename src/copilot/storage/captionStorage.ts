@@ -1,7 +1,7 @@
-import { apiErrorMessage, isRetryableNetworkError } from "../../lib/backend/errors";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import type { SyncTarget } from "../../lib/records/session";
-import { patchStore, type Store } from "../../lib/store";
+import { apiErrorMessage, isRetryableNetworkError } from "#lib/backend/errors";
+import type { SessionArtifact } from "#lib/records/interviews";
+import type { SyncTarget } from "#lib/records/session";
+import { patchStore, type Store } from "#lib/store";
 import type { CaptionLine } from "../captions/captionsState";
 import type { CopilotContext } from "../context";
 import { UNSAVED_TEXT } from "../session/sessionState";

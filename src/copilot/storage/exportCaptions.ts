@@ -1,6 +1,6 @@
-import { failureText } from "../../lib/backend/errors";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
+import { failureText } from "#lib/backend/errors";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
 import { toFileRecord } from "./localTranscript";
 import { safeFileId } from "./paths";
 

@@ -1,5 +1,5 @@
-import type { TranscriptLine } from "../../lib/records/captions";
-import { hasTexts, isFiniteNumber, parseJsonOrNull, trimmedText, withoutMissing } from "../../lib/values";
+import type { TranscriptLine } from "#lib/records/captions";
+import { hasTexts, isFiniteNumber, parseJsonOrNull, trimmedText, withoutMissing } from "#lib/values";
 import { sessionTranscriptDir } from "./paths";
 
 /** The transcript file of a session. It is the second copy, so none of its failures stops anything. */

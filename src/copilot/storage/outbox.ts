@@ -1,10 +1,10 @@
-import { getSessionOrgId } from "../../client/backend/session";
-import { apiErrorStatus } from "../../lib/backend/errors";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import type { SyncTarget } from "../../lib/records/session";
-import { deviceStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asList, hasTexts } from "../../lib/values";
+import { getSessionOrgId } from "#client/backend/session";
+import { apiErrorStatus } from "#lib/backend/errors";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
+import type { SyncTarget } from "#lib/records/session";
+import { deviceStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asList, hasTexts } from "#lib/values";
 import {
   appendInterviewCopilotLines,
   endInterviewCopilotSession,

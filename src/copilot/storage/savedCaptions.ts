@@ -1,7 +1,7 @@
-import { apiErrorMessage, isApiClientError } from "../../lib/backend/errors";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import { distinctTexts, firstText } from "../../lib/values";
+import { apiErrorMessage, isApiClientError } from "#lib/backend/errors";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
+import { distinctTexts, firstText } from "#lib/values";
 import { candidateSessionPairs, localTranscriptCandidatePaths } from "./candidates";
 import { byOffset, fillMissingOffsets, readLocalTranscript } from "./localTranscript";
 import {

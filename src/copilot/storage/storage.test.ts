@@ -1,9 +1,9 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
-import type { KestrovaBridge } from "../../../bridge";
-import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import { createStore } from "../../lib/store";
+import type { KestrovaBridge } from "#bridge";
+import { openTestWindow, signInAt, startOddServer } from "#client/backend/testWindow";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
+import { createStore } from "#lib/store";
 import type { CaptionLine } from "../captions/captionsState";
 import { createContext } from "../context";
 import type { CopilotInputs } from "../copilotInputs";

@@ -1,9 +1,9 @@
-import { callServer } from "../../client/backend/callServer";
-import type { SessionFiles } from "../../lib/api/copilotSessions";
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
-import type { TranscriptLine } from "../../lib/records/captions";
-import type { SessionArtifact } from "../../lib/records/interviews";
-import { asList, isRecord } from "../../lib/values";
+import { callServer } from "#client/backend/callServer";
+import type { SessionFiles } from "#lib/api/copilotSessions";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { TranscriptLine } from "#lib/records/captions";
+import type { SessionArtifact } from "#lib/records/interviews";
+import { asList, isRecord } from "#lib/values";
 
 export type { SessionFiles };
 

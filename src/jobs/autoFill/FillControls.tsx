@@ -1,7 +1,7 @@
 import { Bot, WandSparkles } from "lucide-react";
 import { useState } from "react";
-import { countEnabledAutoFillProfiles } from "../../client/jobs/fillSettings";
-import { Button, Spinner, useStore } from "../../kit";
+import { countEnabledAutoFillProfiles } from "#client/jobs/fillSettings";
+import { Button, Spinner, useStore } from "#kit";
 import { useJobs } from "../context";
 import { ProfileAutoFillDialog } from "./ProfileAutoFillDialog";
 import { ThresholdField } from "./ThresholdField";

@@ -1,6 +1,6 @@
 import { Bot, UserRound, X } from "lucide-react";
 import { useId, useState } from "react";
-import { getProfileAutoFillSettings, type ProfileAutoFillSettings } from "../../client/jobs/fillSettings";
+import { getProfileAutoFillSettings, type ProfileAutoFillSettings } from "#client/jobs/fillSettings";
 import {
   Button,
   Chip,
@@ -13,11 +13,11 @@ import {
   Switch,
   TextInput,
   useStore,
-} from "../../kit";
-import { EMPTY_COLUMN_FILTERS } from "../../lib/jobs/list/filterRules";
-import { labelWithPerson } from "../../lib/profiles/names";
-import { isProfileOwner } from "../../lib/profiles/shares";
-import type { ResumeProfile } from "../../lib/records/profiles";
+} from "#kit";
+import { EMPTY_COLUMN_FILTERS } from "#lib/jobs/list/filterRules";
+import { labelWithPerson } from "#lib/profiles/names";
+import { isProfileOwner } from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
 import { useJobs } from "../context";
 import { FilterExpressionEditor } from "../rules/FilterExpressionEditor";
 import { ThresholdField } from "./ThresholdField";

@@ -1,7 +1,7 @@
 import { CheckCircle2, Circle, Download } from "lucide-react";
 import { useEffect, useState } from "react";
-import { type Draft, openDraft } from "../../client/drafts";
-import { latest } from "../../client/latest";
+import { type Draft, openDraft } from "#client/drafts";
+import { latest } from "#client/latest";
 import {
   Button,
   CompanyAutocomplete,
@@ -15,12 +15,12 @@ import {
   TextInput,
   useDraft,
   useStore,
-} from "../../kit";
-import { roleLabelFromText } from "../../lib/jobs/posting/postingText";
-import { dedupeCaseInsensitive, isJobOwnedByClient } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import { patchStore } from "../../lib/store";
-import type { Whole } from "../../lib/values";
+} from "#kit";
+import { roleLabelFromText } from "#lib/jobs/posting/postingText";
+import { dedupeCaseInsensitive, isJobOwnedByClient } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { patchStore } from "#lib/store";
+import type { Whole } from "#lib/values";
 import { useJobs } from "../context";
 import type { JobEditorProgressStage, JobEditorValues } from "../jobsInputs";
 import { fetchFailureText, fetchJobPostingText } from "./fetchPosting";

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from "react";
-import { tagChipStyle } from "../../client/jobs/colors";
-import { Chip, isEnter, TextInput } from "../../kit";
-import { dedupeCaseInsensitive } from "../../lib/jobs/rows";
+import { tagChipStyle } from "#client/jobs/colors";
+import { Chip, isEnter, TextInput } from "#kit";
+import { dedupeCaseInsensitive } from "#lib/jobs/rows";
 
 const MOST_SUGGESTIONS = 10;
 

@@ -1,4 +1,4 @@
-import { desktopBridge } from "../../client/backend/environment";
+import { desktopBridge } from "#client/backend/environment";
 
 const PASTE_IT = "Paste the description below.";
 

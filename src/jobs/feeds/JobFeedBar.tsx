@@ -1,7 +1,7 @@
 import { BookmarkPlus, Rss, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { Button, classNames, useStore } from "../../kit";
-import { sameFeedSnapshot } from "../../lib/jobs/list/feeds";
+import { Button, classNames, useStore } from "#kit";
+import { sameFeedSnapshot } from "#lib/jobs/list/feeds";
 import { useJobs } from "../context";
 import { RulesMenu } from "../rules/RulesMenu";
 import { canBeFeed, showsAllJobs } from "./feedView";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Button, Dialog, Field, TextInput } from "../../kit";
-import { type JobFilterSnapshot, MAX_FEED_NAME_LENGTH } from "../../lib/jobs/list/feeds";
+import { Button, Dialog, Field, TextInput } from "#kit";
+import { type JobFilterSnapshot, MAX_FEED_NAME_LENGTH } from "#lib/jobs/list/feeds";
 
 interface SaveFeedDialogProps {
   snapshot: JobFilterSnapshot;

@@ -1,4 +1,4 @@
-import { type JobFilterSnapshot, normalizeFeedSnapshot, sameFeedSnapshot } from "../../lib/jobs/list/feeds";
+import { type JobFilterSnapshot, normalizeFeedSnapshot, sameFeedSnapshot } from "#lib/jobs/list/feeds";
 
 /** Every job, the newest first. For which profile does not matter: one is always selected. */
 export function showsAllJobs(snapshot: JobFilterSnapshot): boolean {

@@ -1,7 +1,7 @@
 import { Trash2, X } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button, JobLocationRegionSelect, SelectMenu, useStore } from "../../kit";
-import type { ExportFormat } from "../../lib/records/renderConfig";
+import { Button, JobLocationRegionSelect, SelectMenu, useStore } from "#kit";
+import type { ExportFormat } from "#lib/records/renderConfig";
 import { useJobs } from "../context";
 import type { BatchAction, BatchChoices } from "../jobsInputs";
 

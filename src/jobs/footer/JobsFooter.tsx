@@ -1,6 +1,6 @@
 import { Download, Plus, Upload } from "lucide-react";
 import { useState } from "react";
-import { Button, FileChooser, TablePager, useStore } from "../../kit";
+import { Button, FileChooser, TablePager, useStore } from "#kit";
 import { AutoFillButton } from "../autoFill/FillControls";
 import { useJobs } from "../context";
 import { TableColumnsMenu } from "../table/TableColumnsMenu";

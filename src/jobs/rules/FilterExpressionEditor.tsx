@@ -1,5 +1,5 @@
 import { FolderPlus, Plus, X } from "lucide-react";
-import { Button, Chip, classNames, IconButton, SelectMenu, TextInput } from "../../kit";
+import { Button, Chip, classNames, IconButton, SelectMenu, TextInput } from "#kit";
 import {
   changeRuleField,
   FILTER_FIELDS,
@@ -11,7 +11,7 @@ import {
   newFilterRule,
   splitFilterList,
   toggleInFilterList,
-} from "../../lib/jobs/list/filterRules";
+} from "#lib/jobs/list/filterRules";
 import { type RuleSuggestions, ruleChips, ruleChoices } from "./ruleValues";
 
 const GROUP_LOGIC = {

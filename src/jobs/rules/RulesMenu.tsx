@@ -1,12 +1,12 @@
 import { ListFilter } from "lucide-react";
 import { useMemo } from "react";
-import { Button, LinkButton, Popover, useStore } from "../../kit";
+import { Button, LinkButton, Popover, useStore } from "#kit";
 import {
   columnFiltersToExpression,
   countActiveRules,
   emptyFilterExpression,
   isFilterExpressionEmpty,
-} from "../../lib/jobs/list/filterRules";
+} from "#lib/jobs/list/filterRules";
 import { useJobs } from "../context";
 import { FilterExpressionEditor } from "./FilterExpressionEditor";
 

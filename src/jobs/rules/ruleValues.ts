@@ -1,9 +1,9 @@
 /** What a rule's value is chosen from. A field without choices is typed. */
 
-import { JOB_REGION_OPTIONS } from "../../client/jobs/posting/regions";
-import type { SelectOption } from "../../kit";
-import type { FilterField, FilterMatch, FilterRule } from "../../lib/jobs/list/filterRules";
-import type { GroupMember } from "../../lib/records/groups";
+import { JOB_REGION_OPTIONS } from "#client/jobs/posting/regions";
+import type { SelectOption } from "#kit";
+import type { FilterField, FilterMatch, FilterRule } from "#lib/jobs/list/filterRules";
+import type { GroupMember } from "#lib/records/groups";
 import {
   appliedStatusOptions,
   EXPORT_FORMAT_OPTIONS,

@@ -1,5 +1,5 @@
 import { ListFilter, Plus } from "lucide-react";
-import { Button, EmptyState, useStore } from "../../kit";
+import { Button, EmptyState, useStore } from "#kit";
 import { useJobs } from "../context";
 import { showsAllJobs } from "../feeds/feedView";
 

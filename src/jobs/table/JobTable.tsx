@@ -1,8 +1,8 @@
 import { type CSSProperties, memo, type RefObject, useEffect, useId, useMemo, useRef, useState } from "react";
-import { useColumnResize, useStore, useViewportTier } from "../../kit";
-import { drawnJobColumnWidths, type JobColumnKey } from "../../lib/jobs/list/columns";
-import { normalizeProfileColor } from "../../lib/profiles/colors";
-import { derive, onChange } from "../../lib/store";
+import { useColumnResize, useStore, useViewportTier } from "#kit";
+import { drawnJobColumnWidths, type JobColumnKey } from "#lib/jobs/list/columns";
+import { normalizeProfileColor } from "#lib/profiles/colors";
+import { derive, onChange } from "#lib/store";
 import { useJobs } from "../context";
 import { shownColumns } from "./columns";
 import { EmptyTable } from "./EmptyTable";

@@ -1,6 +1,6 @@
 import { type MouseEvent, memo, useState } from "react";
-import { classNames, TableCheckbox } from "../../kit";
-import type { JobColumnKey } from "../../lib/jobs/list/columns";
+import { classNames, TableCheckbox } from "#kit";
+import type { JobColumnKey } from "#lib/jobs/list/columns";
 import { useJobs } from "../context";
 import { jobCells } from "./cells";
 import type { TagMenuPlace } from "./JobTagMenu";

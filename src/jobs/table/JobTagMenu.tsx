@@ -9,7 +9,7 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
-import { tagChipStyle } from "../../client/jobs/colors";
+import { tagChipStyle } from "#client/jobs/colors";
 import {
   Button,
   CheckMark,
@@ -21,9 +21,9 @@ import {
   useLayer,
   useOutsidePress,
   useStore,
-} from "../../kit";
-import type { JobRow } from "../../lib/records/jobs";
-import { firstText } from "../../lib/values";
+} from "#kit";
+import type { JobRow } from "#lib/records/jobs";
+import { firstText } from "#lib/values";
 import { useJobs } from "../context";
 import { findTags, hasTag, keepInWindow, sameTag, toggleTag } from "./tagMenu";
 

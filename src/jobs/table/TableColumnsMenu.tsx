@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, Columns3, Eye, EyeOff } from "lucide-react";
-import { Badge, Button, classNames, IconButton, Popover, useStore } from "../../kit";
+import { Badge, Button, classNames, IconButton, Popover, useStore } from "#kit";
 import {
   canMoveColumn,
   defaultColumnLayout,
@@ -8,7 +8,7 @@ import {
   type JobColumnLayout,
   moveColumn,
   toggleColumnHidden,
-} from "../../lib/jobs/list/columns";
+} from "#lib/jobs/list/columns";
 import { useJobs } from "../context";
 import { movableColumns } from "./columns";
 

@@ -1,6 +1,6 @@
 import { X } from "lucide-react";
 import { useId } from "react";
-import { IconButton, ModalDialog } from "../../kit";
+import { IconButton, ModalDialog } from "#kit";
 import { TechChip } from "./cells/chips";
 
 /** What the row said when it was asked; it may leave the page meanwhile. */

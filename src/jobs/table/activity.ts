@@ -1,9 +1,9 @@
 /** What the hover cards of a row tell about the profiles that are at work on its job. */
 
-import type { RowInterviewAction } from "../../client/interviews/rows";
-import type { HoverCardContent, HoverSection } from "../../kit";
-import { counted } from "../../lib/counted";
-import type { JobProfileActivity, ProfileActivityBucket } from "../../lib/records/jobs";
+import type { RowInterviewAction } from "#client/interviews/rows";
+import type { HoverCardContent, HoverSection } from "#kit";
+import { counted } from "#lib/counted";
+import type { JobProfileActivity, ProfileActivityBucket } from "#lib/records/jobs";
 
 /** The profiles that one may see by their names, the others by their number. */
 export function formatProfileBucketLines(bucket: ProfileActivityBucket | undefined): string[] {

@@ -4,7 +4,7 @@ import {
   type JobColumnLayout,
   MOBILE_HIDDEN_JOB_COLUMNS,
   visibleColumns,
-} from "../../lib/jobs/list/columns";
+} from "#lib/jobs/list/columns";
 
 /** The columns that one may hide and move, the hidden ones too. */
 export function movableColumns({ order }: JobColumnLayout): JobColumnKey[] {

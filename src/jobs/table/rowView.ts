@@ -1,19 +1,19 @@
-import type { RowInterviewAction } from "../../client/interviews/rows";
-import { jobRegions } from "../../client/jobs/posting/regions";
-import { formatRelativeCreatedAt } from "../../client/time/zones";
+import type { RowInterviewAction } from "#client/interviews/rows";
+import { jobRegions } from "#client/jobs/posting/regions";
+import { formatRelativeCreatedAt } from "#client/time/zones";
 import {
   canonicalSegment,
   type EngineeringSegment,
   normalizeJobRequirements,
-} from "../../lib/jobs/posting/catalogue";
-import { salaryDisplayLabel } from "../../lib/jobs/posting/salary";
-import { isJobOwnedByClient, isValidJobUrl } from "../../lib/jobs/rows";
-import type { AccessDecision } from "../../lib/profiles/access";
-import type { GroupMember } from "../../lib/records/groups";
-import type { JobProfileActivity, JobRequirement, JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExportFormat } from "../../lib/records/renderConfig";
-import { trimmedText } from "../../lib/values";
+} from "#lib/jobs/posting/catalogue";
+import { salaryDisplayLabel } from "#lib/jobs/posting/salary";
+import { isJobOwnedByClient, isValidJobUrl } from "#lib/jobs/rows";
+import type { AccessDecision } from "#lib/profiles/access";
+import type { GroupMember } from "#lib/records/groups";
+import type { JobProfileActivity, JobRequirement, JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ExportFormat } from "#lib/records/renderConfig";
+import { trimmedText } from "#lib/values";
 
 /** Whether a resume is being made for the row: for the active profile, which can stop it, or for another one. */
 export interface RowGenerationState {

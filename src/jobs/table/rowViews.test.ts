@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { normalizeJobRow } from "../../lib/jobs/rows";
-import { createStore, patchStore } from "../../lib/store";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import { createStore, patchStore } from "#lib/store";
 import type { JobsInputs } from "../jobsInputs";
 import { followRowViews } from "./rowViews";
 

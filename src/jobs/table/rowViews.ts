@@ -1,8 +1,8 @@
-import { isCreatedWithin24h } from "../../client/time/zones";
-import { parseProgressKey } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import { derive, type Readable, sameShallow } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
+import { isCreatedWithin24h } from "#client/time/zones";
+import { parseProgressKey } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { derive, type Readable, sameShallow } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import type { JobsInputs } from "../jobsInputs";
 import {
   deriveJobRowView,

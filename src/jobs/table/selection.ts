@@ -1,4 +1,4 @@
-import type { JobRow } from "../../lib/records/jobs";
+import type { JobRow } from "#lib/records/jobs";
 import type { JobsInputs } from "../jobsInputs";
 
 /**

@@ -1,4 +1,4 @@
-import { wantsLessMotion } from "../../kit";
+import { wantsLessMotion } from "#kit";
 /**
  * The table is wider than most windows, so whoever starts a resume is taken to the column that shows its progress.
  * Sideways only, and no further than needed.

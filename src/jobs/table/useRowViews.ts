@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
-import { isCreatedWithin24h } from "../../client/time/zones";
-import { useAppTimeZone, useStore } from "../../kit";
-import { createStore, derive } from "../../lib/store";
+import { isCreatedWithin24h } from "#client/time/zones";
+import { useAppTimeZone, useStore } from "#kit";
+import { createStore, derive } from "#lib/store";
 import { useJobs } from "../context";
 import type { JobRowView } from "./rowView";
 import { followRowViews } from "./rowViews";

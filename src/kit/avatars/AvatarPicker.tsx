@@ -1,6 +1,6 @@
 import { Upload, UserRound } from "lucide-react";
 import { type ReactElement, useRef } from "react";
-import { AVATAR_MIME_TYPES } from "../../client/avatars";
+import { AVATAR_MIME_TYPES } from "#client/avatars";
 import { Button } from "../actions/Button";
 import { classNames } from "../classNames";
 import { RequiredMark } from "../forms/Field";

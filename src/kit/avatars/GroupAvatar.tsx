@@ -1,4 +1,4 @@
-import { getGroupColor, getGroupInitials } from "../../lib/people/displayNames";
+import { getGroupColor, getGroupInitials } from "#lib/people/displayNames";
 import { classNames } from "../classNames";
 import { useGroupAvatar } from "./avatarImages";
 

@@ -1,10 +1,10 @@
-import { countryByCode } from "../../lib/countries/countries";
-import { companyInitial } from "../../lib/jobs/companyDomains";
-import { profileInitials } from "../../lib/people/displayNames";
-import { profileTileStyle } from "../../lib/profiles/colors";
-import { firstCompanyExperience } from "../../lib/profiles/record";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { trimmedText } from "../../lib/values";
+import { countryByCode } from "#lib/countries/countries";
+import { companyInitial } from "#lib/jobs/companyDomains";
+import { profileInitials } from "#lib/people/displayNames";
+import { profileTileStyle } from "#lib/profiles/colors";
+import { firstCompanyExperience } from "#lib/profiles/record";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { trimmedText } from "#lib/values";
 import { classNames } from "../classNames";
 import { CompanyLogo } from "../company/CompanyLogo";
 

@@ -1,6 +1,6 @@
 import type { CSSProperties } from "react";
-import { getAvatarInitials } from "../../lib/people/displayNames";
-import { firstText } from "../../lib/values";
+import { getAvatarInitials } from "#lib/people/displayNames";
+import { firstText } from "#lib/values";
 import { classNames } from "../classNames";
 import { type MemberAvatarInput, useMemberAvatar } from "./avatarImages";
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { fetchMemberAvatar, fetchOwnAvatar, getMemberAvatarContext } from "../../client/avatars";
+import { fetchMemberAvatar, fetchOwnAvatar, getMemberAvatarContext } from "#client/avatars";
 import {
   getCachedImageUrl,
   groupAvatarCacheKey,
@@ -7,8 +7,8 @@ import {
   loadCachedImageUrl,
   memberAvatarCacheKey,
   ownAvatarCacheKey,
-} from "../../client/imageCache";
-import { trimmedText } from "../../lib/values";
+} from "#client/imageCache";
+import { trimmedText } from "#lib/values";
 
 interface AvatarImage {
   /** A local address of the picture. */

@@ -1,6 +1,6 @@
 import { Building2 } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import type { CompanySuggestion } from "../../lib/api/companies";
+import type { CompanySuggestion } from "#lib/api/companies";
 import { classNames } from "../classNames";
 import { TEXT_INPUT_CLASS } from "../forms/TextInput";
 import { LAYER, useLayer } from "../overlays/layers";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { openTestWindow, signInAt, startOddServer } from "../../client/backend/testWindow";
+import { openTestWindow, signInAt, startOddServer } from "#client/backend/testWindow";
 import { loadBackendCompanyLogo } from "./CompanyLogo";
 
 it("asks once for a logo that the server does not have, and again after a failure", async () => {

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { downloadFile } from "../../client/backend/callServer";
-import { LOGO_SERVICE } from "../../client/backend/environment";
-import { companyLogoCacheKey, loadCachedImageUrl } from "../../client/imageCache";
-import { companyInitialColor } from "../../client/jobs/colors";
-import { apiErrorStatus } from "../../lib/backend/errors";
+import { downloadFile } from "#client/backend/callServer";
+import { LOGO_SERVICE } from "#client/backend/environment";
+import { companyLogoCacheKey, loadCachedImageUrl } from "#client/imageCache";
+import { companyInitialColor } from "#client/jobs/colors";
+import { apiErrorStatus } from "#lib/backend/errors";
 import {
   companyInitial,
   guessLogoDomain,
@@ -12,7 +12,7 @@ import {
   type LogoSize,
   logoServiceUrls,
   resolveCompanyDomain,
-} from "../../lib/jobs/companyDomains";
+} from "#lib/jobs/companyDomains";
 import { useCachedImage } from "../avatars/avatarImages";
 import { classNames } from "../classNames";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { callServer } from "../../client/backend/callServer";
-import type { CompanySuggestion } from "../../lib/api/companies";
+import { callServer } from "#client/backend/callServer";
+import type { CompanySuggestion } from "#lib/api/companies";
 
 /** One letter would match nearly every company. */
 export const COMPANY_SEARCH_MIN_LENGTH = 2;

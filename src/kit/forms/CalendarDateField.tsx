@@ -1,7 +1,7 @@
 import { CalendarDays } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { dayKeyToLocalNoon, formatDayKeyLabel, localDayKey, parseInstant } from "../../client/time/zones";
+import { dayKeyToLocalNoon, formatDayKeyLabel, localDayKey, parseInstant } from "#client/time/zones";
 import { classNames } from "../classNames";
 import { LAYER, useLayer } from "../overlays/layers";
 import { useOutsidePress } from "../overlays/useOutsidePress";

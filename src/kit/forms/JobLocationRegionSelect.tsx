@@ -1,5 +1,5 @@
-import { jobRegions } from "../../client/jobs/posting/regions";
-import type { JobRegionCode } from "../../lib/records/jobs";
+import { jobRegions } from "#client/jobs/posting/regions";
+import type { JobRegionCode } from "#lib/records/jobs";
 import { classNames } from "../classNames";
 
 interface JobLocationRegionSelectProps {

@@ -1,7 +1,7 @@
 import { Moon, Sun } from "lucide-react";
 import { type ReactNode, useLayoutEffect, useState } from "react";
-import { applyAppearanceToDocument } from "../../client/ui/appearance";
-import { COLOR_THEMES, type ColorTheme } from "../../lib/records/settings";
+import { applyAppearanceToDocument } from "#client/ui/appearance";
+import { COLOR_THEMES, type ColorTheme } from "#lib/records/settings";
 import { SegmentedControl } from "..";
 import { Actions, Labels } from "./actions";
 import { Companies } from "./companies";

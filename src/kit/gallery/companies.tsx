@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { LOGO_SIZE_PX, type LogoSize } from "../../lib/jobs/companyDomains";
+import { LOGO_SIZE_PX, type LogoSize } from "#lib/jobs/companyDomains";
 import { CompanyAutocomplete, CompanyLogo } from "..";
 
 /** Without a server there are neither logos nor suggestions; what stands in for them is shown. */

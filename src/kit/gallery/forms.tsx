@@ -1,7 +1,7 @@
 import { Mail, MapPin } from "lucide-react";
 import { useState } from "react";
-import { buildCountryOptions } from "../../lib/countries/countries";
-import type { JobRegionCode } from "../../lib/records/jobs";
+import { buildCountryOptions } from "#lib/countries/countries";
+import type { JobRegionCode } from "#lib/records/jobs";
 import {
   CalendarDateField,
   CheckboxControl,

@@ -1,5 +1,5 @@
-import { createNewProfile } from "../../lib/profiles/record";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import { createNewProfile } from "#lib/profiles/record";
+import type { ResumeProfile } from "#lib/records/profiles";
 import { AvatarPicker, GroupAvatar, ProgressRing, UserAvatar } from "..";
 
 export const GALLERY_CLIENT = "c_maya";

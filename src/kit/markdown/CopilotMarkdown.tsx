@@ -1,9 +1,9 @@
 import { type MouseEvent, memo, useLayoutEffect, useRef } from "react";
-import { openExternalLink } from "../../client/externalLinks";
-import { publishToast } from "../../client/ui/toastBus";
-import { splitMarkdownMermaidParts } from "../../lib/answers/diagrams";
-import { safeMarkdown } from "../../lib/answers/safeMarkup";
-import { failureText } from "../../lib/backend/errors";
+import { openExternalLink } from "#client/externalLinks";
+import { publishToast } from "#client/ui/toastBus";
+import { splitMarkdownMermaidParts } from "#lib/answers/diagrams";
+import { safeMarkdown } from "#lib/answers/safeMarkup";
+import { failureText } from "#lib/backend/errors";
 import { classNames } from "../classNames";
 import { MermaidDiagram } from "./MermaidDiagram";
 import "./markdown.css";

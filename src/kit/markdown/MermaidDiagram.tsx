@@ -1,6 +1,6 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState } from "react";
-import { DIAGRAM_ZOOMS, extractMermaidSource, zoomLabel } from "../../lib/answers/diagrams";
-import { fitMermaidSvg, renderDiagram } from "../../lib/answers/drawDiagram";
+import { DIAGRAM_ZOOMS, extractMermaidSource, zoomLabel } from "#lib/answers/diagrams";
+import { fitMermaidSvg, renderDiagram } from "#lib/answers/drawDiagram";
 import { classNames } from "../classNames";
 import { Spinner } from "../status/Spinner";
 

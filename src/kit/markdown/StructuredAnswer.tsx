@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { type AnswerBlock, parseAnswerBlocks } from "../../lib/answers/copilotAnswerStructure";
+import { type AnswerBlock, parseAnswerBlocks } from "#lib/answers/copilotAnswerStructure";
 import { classNames } from "../classNames";
 
 interface StructuredAnswerProps {

@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from "react";
-import type { Draft } from "../../client/drafts";
-import { isSame } from "../../lib/values";
+import type { Draft } from "#client/drafts";
+import { isSame } from "#lib/values";
 import { Button } from "../actions/Button";
 import { ConfirmDialog, Dialog } from "./Dialog";
 

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { type FocusEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import type { ToastVariant } from "../../client/ui/toastBus";
+import type { ToastVariant } from "#client/ui/toastBus";
 import { IconButton } from "../actions/Button";
 import { classNames } from "../classNames";
 import { LAYER } from "./layers";

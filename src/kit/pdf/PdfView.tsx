@@ -1,6 +1,6 @@
 import type { PageViewport, PDFDocumentProxy, PDFPageProxy, RenderTask } from "pdfjs-dist";
 import { useEffect, useRef, useState } from "react";
-import { borrowPdfReader, type PdfReader } from "../../client/pdfReader";
+import { borrowPdfReader, type PdfReader } from "#client/pdfReader";
 import { Skeleton } from "../status/Skeleton";
 import "./pdf.css";
 

@@ -1,13 +1,9 @@
 import { Fragment, useEffect, useEffectEvent } from "react";
-import { countryByCode } from "../../lib/countries/countries";
-import {
-  PROFILE_NAME_TINTED_CLASS,
-  profileAccentStyle,
-  profileBackgroundStyle,
-} from "../../lib/profiles/colors";
-import { joinedNames, personBeside } from "../../lib/profiles/names";
-import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "../../lib/profiles/shares";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import { countryByCode } from "#lib/countries/countries";
+import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle, profileBackgroundStyle } from "#lib/profiles/colors";
+import { joinedNames, personBeside } from "#lib/profiles/names";
+import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
 import { classNames } from "../classNames";
 import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";

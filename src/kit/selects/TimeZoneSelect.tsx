@@ -7,7 +7,7 @@ import {
   type TimeZoneOption,
   timeZoneCityLabel,
   timeZoneOptions,
-} from "../../client/time/zones";
+} from "#client/time/zones";
 import { classNames } from "../classNames";
 import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";

@@ -1,5 +1,5 @@
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from "react";
-import { plainLetters } from "../../lib/plainLetters";
+import { plainLetters } from "#lib/plainLetters";
 import { classNames } from "../classNames";
 import { CheckMark } from "../forms/CheckboxControl";
 import { SearchField } from "../forms/SearchField";

@@ -1,6 +1,6 @@
-import { countryByCode } from "../../lib/countries/countries";
-import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "../../lib/profiles/colors";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import { countryByCode } from "#lib/countries/countries";
+import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle } from "#lib/profiles/colors";
+import type { ResumeProfile } from "#lib/records/profiles";
 import { classNames } from "../classNames";
 import { Clipped } from "../text/Clipped";
 import { PROFILE_NAME_TEXT_STYLE } from "./tints";

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { clamp } from "../../lib/values";
+import { clamp } from "#lib/values";
 import { IconButton } from "../actions/Button";
 import { SelectMenu } from "../selects/SelectMenu";
 import { PageNumberControl } from "./PageNumberControl";

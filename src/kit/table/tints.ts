@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { tintedText } from "../../client/jobs/colors";
+import { tintedText } from "#client/jobs/colors";
 
 /** A column's own hue. */
 function tint(hue: string): CSSProperties {

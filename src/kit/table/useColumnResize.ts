@@ -1,5 +1,5 @@
 import { type MouseEvent as PressEvent, useEffect, useEffectEvent, useState } from "react";
-import { clampColumnWidth } from "../../lib/jobs/list/columns";
+import { clampColumnWidth } from "#lib/jobs/list/columns";
 
 /** Follows the mouse while a column's edge is dragged. `Start` is what the table wants remembered of the press. */
 export function useColumnDrag<Start>(

@@ -1,10 +1,10 @@
 import { createRoot } from "react-dom/client";
-import { publishActivityEvent } from "../../client/notifications/activity";
-import { applyAppearanceToDocument } from "../../client/ui/appearance";
-import { GlobalOverlayProvider } from "../../kit";
-import { NOTIFICATION_CATEGORIES } from "../../lib/notifications/types";
-import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
-import { createStore } from "../../lib/store";
+import { publishActivityEvent } from "#client/notifications/activity";
+import { applyAppearanceToDocument } from "#client/ui/appearance";
+import { GlobalOverlayProvider } from "#kit";
+import { NOTIFICATION_CATEGORIES } from "#lib/notifications/types";
+import type { ActivityEvent, InboxNotification } from "#lib/records/notifications";
+import { createStore } from "#lib/store";
 import { ActivityToastStack } from "../ActivityToastStack";
 import { NotificationInboxButton } from "../inbox/NotificationInboxButton";
 import { NotificationPanel } from "../inbox/NotificationPanel";

@@ -1,5 +1,5 @@
-import { Alert, ConfirmDialog, ErrorState, SkeletonRows, SkeletonText } from "../../kit";
-import type { Group } from "../../lib/records/groups";
+import { Alert, ConfirmDialog, ErrorState, SkeletonRows, SkeletonText } from "#kit";
+import type { Group } from "#lib/records/groups";
 import { BackToGroupsButton, GroupWorkspaceHeader } from "./GroupWorkspaceHeader";
 import { GroupCapacitySection } from "./manager/GroupCapacitySection";
 import { GroupProfileSection } from "./manager/GroupProfileSection";

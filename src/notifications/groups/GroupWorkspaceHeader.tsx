@@ -1,5 +1,5 @@
 import { ArrowLeft } from "lucide-react";
-import { IconButton, PageHeader, type PageHeaderProps, Spinner } from "../../kit";
+import { IconButton, PageHeader, type PageHeaderProps, Spinner } from "#kit";
 
 interface GroupWorkspaceHeaderProps extends PageHeaderProps {
   busy: boolean;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { askGroups } from "../../client/backend/askGroups";
-import { invitationStatusLabel, markGroupInvitationsSeen } from "../../client/people/groupManagerRequest";
-import { formatTimestampOrDash, groupActionErrorText } from "../../client/people/groupMembers";
+import { askGroups } from "#client/backend/askGroups";
+import { invitationStatusLabel, markGroupInvitationsSeen } from "#client/people/groupManagerRequest";
+import { formatTimestampOrDash, groupActionErrorText } from "#client/people/groupMembers";
 import {
   Chip,
   type ChipTone,
@@ -12,9 +12,9 @@ import {
   TableCell,
   TableRow,
   useAppTimeZone,
-} from "../../kit";
-import type { GroupInvitation } from "../../lib/records/groups";
-import { deviceStorage } from "../../lib/storage";
+} from "#kit";
+import type { GroupInvitation } from "#lib/records/groups";
+import { deviceStorage } from "#lib/storage";
 import { BackToGroupsButton, GroupWorkspaceHeader } from "./GroupWorkspaceHeader";
 import { WideTable } from "./WideTable";
 

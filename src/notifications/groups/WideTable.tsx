@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { HeaderCell, Table } from "../../kit";
+import { HeaderCell, Table } from "#kit";
 
 interface WideTableProps {
   /** With the least width that each column can do with. */

@@ -1,6 +1,6 @@
 import { Bell } from "lucide-react";
 import { createPortal } from "react-dom";
-import { classNames, LAYER, Popover, useStore } from "../../kit";
+import { classNames, LAYER, Popover, useStore } from "#kit";
 import type { NotificationInbox } from "../notificationsInputs";
 import { NotificationPanel } from "./NotificationPanel";
 import { useButtonPosition } from "./useButtonPosition";

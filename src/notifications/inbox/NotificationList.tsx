@@ -1,6 +1,6 @@
-import { isUnread } from "../../client/notifications/lists";
-import { isHeavyNotification } from "../../lib/notifications/types";
-import type { InboxNotification } from "../../lib/records/notifications";
+import { isUnread } from "#client/notifications/lists";
+import { isHeavyNotification } from "#lib/notifications/types";
+import type { InboxNotification } from "#lib/records/notifications";
 import { NotificationRow } from "./NotificationRow";
 import { SwipeToDismiss } from "./SwipeToDismiss";
 

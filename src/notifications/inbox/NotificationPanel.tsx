@@ -1,6 +1,6 @@
 import { Bell, RotateCw } from "lucide-react";
-import { Badge, Button, ErrorState, Spinner, useStore } from "../../kit";
-import type { InboxNotification } from "../../lib/records/notifications";
+import { Badge, Button, ErrorState, Spinner, useStore } from "#kit";
+import type { InboxNotification } from "#lib/records/notifications";
 import type { NotificationInbox } from "../notificationsInputs";
 import { NotificationList } from "./NotificationList";
 

@@ -1,10 +1,10 @@
 import { UsersRound } from "lucide-react";
-import { notificationActor, notificationActorLine } from "../../client/notifications/actors";
-import { notificationOrgId } from "../../client/notifications/lists";
-import { dayKeyInZone, formatDateInZone, formatTimeInZone } from "../../client/time/zones";
-import { GroupAvatar, UserAvatar, useAppTimeZone } from "../../kit";
-import type { InboxNotification } from "../../lib/records/notifications";
-import { isFiniteNumber, trimmedText } from "../../lib/values";
+import { notificationActor, notificationActorLine } from "#client/notifications/actors";
+import { notificationOrgId } from "#client/notifications/lists";
+import { dayKeyInZone, formatDateInZone, formatTimeInZone } from "#client/time/zones";
+import { GroupAvatar, UserAvatar, useAppTimeZone } from "#kit";
+import type { InboxNotification } from "#lib/records/notifications";
+import { isFiniteNumber, trimmedText } from "#lib/values";
 
 /** Today's time, else the date. */
 export function notificationTimeLabel(instant: number, timeZone: string, now: number): string {

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { classNames } from "../../kit";
+import { classNames } from "#kit";
 import { useDrag } from "./useDrag";
 
 const DRAG_START_PX = 6;

@@ -1,6 +1,6 @@
 /** Where the inbox button floats: in the corner, or where the person dragged it. */
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asRecord, isFiniteNumber } from "../../lib/values";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import { asRecord, isFiniteNumber } from "#lib/values";
 
 const NOTIFICATION_FAB_POSITION_KEY = "kestrova.notifications-fab.pos.v1";
 

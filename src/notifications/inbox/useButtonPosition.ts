@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { deviceStorage } from "#lib/storage";
 import { useViewportTier } from "../../kit/viewport";
-import { deviceStorage } from "../../lib/storage";
 import {
   clampFabPosition,
   defaultFabPosition,

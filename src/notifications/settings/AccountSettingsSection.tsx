@@ -1,11 +1,11 @@
 import { LogOut } from "lucide-react";
 import { useState } from "react";
-import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "../../client/avatars";
-import { callServer } from "../../client/backend/callServer";
-import { patchAuthSession } from "../../client/backend/session";
-import { Alert, AvatarPicker, Button, Section, Spinner, useOwnAvatar } from "../../kit";
-import { apiErrorMessage } from "../../lib/backend/errors";
-import type { AuthSession } from "../../lib/records/session";
+import { encodeAvatarFile, readAvatarPreview, validateAvatarFile } from "#client/avatars";
+import { callServer } from "#client/backend/callServer";
+import { patchAuthSession } from "#client/backend/session";
+import { Alert, AvatarPicker, Button, Section, Spinner, useOwnAvatar } from "#kit";
+import { apiErrorMessage } from "#lib/backend/errors";
+import type { AuthSession } from "#lib/records/session";
 import { PasswordForm } from "./PasswordForm";
 
 export function AccountSettingsSection({ person, onSignOut }: { person: AuthSession; onSignOut(): void }) {

@@ -1,6 +1,6 @@
 import { BellRing } from "lucide-react";
 import { useState } from "react";
-import { ensureNotificationPermission } from "../../client/notifications/desktop";
+import { ensureNotificationPermission } from "#client/notifications/desktop";
 import {
   isNotificationCategoryEnabled,
   isNotificationTypeEnabled,
@@ -9,10 +9,10 @@ import {
   saveNotificationPrefs,
   setNotificationCategoryEnabled,
   setNotificationTypeEnabled,
-} from "../../client/notifications/preferences";
-import { classNames, Section, Switch } from "../../kit";
-import { NOTIFICATION_CATEGORIES } from "../../lib/notifications/types";
-import { deviceStorage } from "../../lib/storage";
+} from "#client/notifications/preferences";
+import { classNames, Section, Switch } from "#kit";
+import { NOTIFICATION_CATEGORIES } from "#lib/notifications/types";
+import { deviceStorage } from "#lib/storage";
 
 /** The section of the settings in which one chooses what shows a notice on the desktop. */
 export function DesktopNotificationSettings({ className }: { className?: string }) {

@@ -1,12 +1,12 @@
 import { ZoomIn, ZoomOut } from "lucide-react";
 import { useState } from "react";
-import { shortTimeZoneName } from "../../client/time/zones";
+import { shortTimeZoneName } from "#client/time/zones";
 import {
   DEFAULT_WINDOW_ZOOM,
   formatZoomPercent,
   MAX_WINDOW_ZOOM,
   MIN_WINDOW_ZOOM,
-} from "../../client/ui/windowZoom";
+} from "#client/ui/windowZoom";
 import {
   Button,
   ChoiceCards,
@@ -17,8 +17,8 @@ import {
   TimeZoneSelect,
   useAppTimeZone,
   useStore,
-} from "../../kit";
-import type { NavLayout } from "../../lib/records/settings";
+} from "#kit";
+import type { NavLayout } from "#lib/records/settings";
 import { DesktopNotificationSettings } from "./DesktopNotificationSettings";
 import { APPEARANCE_MODE_OPTIONS, COLOR_THEME_OPTIONS } from "./options";
 import type { Look, SettingsInputs } from "./settingsInputs";

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from "react";
-import { callServer } from "../../client/backend/callServer";
-import { Alert, Button, Field, Section, TextInput } from "../../kit";
-import { userFacingError } from "../../lib/backend/errors";
+import { callServer } from "#client/backend/callServer";
+import { Alert, Button, Field, Section, TextInput } from "#kit";
+import { userFacingError } from "#lib/backend/errors";
 
 const EMPTY = { current: "", next: "", repeated: "" };
 type Passwords = typeof EMPTY;

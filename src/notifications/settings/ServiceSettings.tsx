@@ -1,7 +1,7 @@
 import { Download, RefreshCw, RotateCw } from "lucide-react";
 import type { ReactElement } from "react";
+import { Alert, Button, ProgressBar, Section, useStore } from "#kit";
 import packageInfo from "../../../package.json";
-import { Alert, Button, ProgressBar, Section, useStore } from "../../kit";
 import type { AppUpdate, Updates } from "./settingsInputs";
 
 const ABOUT_UPDATES =

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { TabPanel, Tabs, useStore } from "../../kit";
+import { TabPanel, Tabs, useStore } from "#kit";
 import { AccountSettingsSection } from "./AccountSettingsSection";
 import { GeneralSettings } from "./GeneralSettings";
 import { ServiceSettings } from "./ServiceSettings";

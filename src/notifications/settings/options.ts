@@ -1,4 +1,4 @@
-import type { AppearanceMode, ColorTheme } from "../../lib/records/settings";
+import type { AppearanceMode, ColorTheme } from "#lib/records/settings";
 
 export const APPEARANCE_MODE_OPTIONS: readonly { id: AppearanceMode; label: string; helper: string }[] = [
   { id: "dark", label: "Dark", helper: "Focused contrast with cinematic glow." },

@@ -1,8 +1,8 @@
 /** What the settings are given: state to follow, with what can be done to it. */
-import type { UpdateProgress } from "../../../bridge";
-import type { AuthSession } from "../../lib/records/session";
-import type { AppearanceMode, ColorTheme, NavLayout } from "../../lib/records/settings";
-import type { Readable } from "../../lib/store";
+import type { UpdateProgress } from "#bridge";
+import type { AuthSession } from "#lib/records/session";
+import type { AppearanceMode, ColorTheme, NavLayout } from "#lib/records/settings";
+import type { Readable } from "#lib/store";
 
 export interface SettingsInputs {
   session: Readable<AuthSession | null>;

@@ -1,11 +1,11 @@
 import { ArrowRight, Plus } from "lucide-react";
 import type { ReactNode } from "react";
-import { Chip, Clipped, classNames, ProfileChipAvatar } from "../../kit";
-import { counted } from "../../lib/counted";
-import { countryByCode } from "../../lib/countries/countries";
-import { profileAccentStyle } from "../../lib/profiles/colors";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { firstText } from "../../lib/values";
+import { Chip, Clipped, classNames, ProfileChipAvatar } from "#kit";
+import { counted } from "#lib/counted";
+import { countryByCode } from "#lib/countries/countries";
+import { profileAccentStyle } from "#lib/profiles/colors";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { firstText } from "#lib/values";
 
 const CARD_CLASS =
   "group flex min-h-33 flex-col rounded-l p-4.5 text-left transition-colors duration-150 outline-offset-0";

@@ -1,10 +1,10 @@
 import { UserRound } from "lucide-react";
 import { type ReactNode, useEffect, useRef } from "react";
-import { EmptyState, Section, useStore } from "../../kit";
-import { counted } from "../../lib/counted";
-import { ownedProfiles, sharedViewableProfiles } from "../../lib/profiles/shares";
-import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
-import { ownEntry } from "../../lib/values";
+import { EmptyState, Section, useStore } from "#kit";
+import { counted } from "#lib/counted";
+import { ownedProfiles, sharedViewableProfiles } from "#lib/profiles/shares";
+import type { ProfileQuota, ResumeProfile } from "#lib/records/profiles";
+import { ownEntry } from "#lib/values";
 import { useProfiles } from "../context";
 import { createProfile, isUnsaved, openProfile, withEdits } from "../editing";
 import { useArrivalFocus } from "../useArrivalFocus";

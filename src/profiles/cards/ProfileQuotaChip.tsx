@@ -1,7 +1,7 @@
 import { IdCard } from "lucide-react";
-import { classNames } from "../../kit";
-import { counted } from "../../lib/counted";
-import type { ProfileQuota } from "../../lib/records/profiles";
+import { classNames } from "#kit";
+import { counted } from "#lib/counted";
+import type { ProfileQuota } from "#lib/records/profiles";
 
 export function ProfileQuotaChip({ quota: { used, limit, remaining } }: { quota: ProfileQuota }) {
   const isExhausted = remaining <= 0;

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Button, Clipped } from "../../kit";
+import { Button, Clipped } from "#kit";
 import type { Entry } from "./entries";
 import { type EntryField, EntryTextField, FIELD_GRID_CLASS } from "./fields";
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { classNames } from "../../kit";
-import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
+import { classNames } from "#kit";
+import { PROFILE_NAME_TINTED_CLASS } from "#lib/profiles/colors";
 
 /** A letter or a number on the rail, in the profile's colour. */
 export function EntryMark({ children }: { children: ReactNode }) {

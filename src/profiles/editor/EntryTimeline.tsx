@@ -1,8 +1,8 @@
 import { type LucideIcon, Plus } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button, EmptyState } from "../../kit";
-import type { EntryList, ProfilePatch } from "../../lib/profiles/record";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import { Button, EmptyState } from "#kit";
+import type { EntryList, ProfilePatch } from "#lib/profiles/record";
+import type { ResumeProfile } from "#lib/records/profiles";
 import { type EntryHead, EntryItem, type EntryItemProps } from "./EntryItem";
 import { appendEntry, changeEntry, type Entry, entriesOf, removeEntry } from "./entries";
 import { ProfileSection } from "./ProfileSection";

@@ -1,5 +1,5 @@
 import { Award, Plus, Trash2 } from "lucide-react";
-import { Button, IconButton, TextInput } from "../../kit";
+import { Button, IconButton, TextInput } from "#kit";
 import type { EditorSectionProps } from "./EntryTimeline";
 import { appendEntry, changeEntry, entriesOf, removeEntry } from "./entries";
 import { ProfileSection } from "./ProfileSection";

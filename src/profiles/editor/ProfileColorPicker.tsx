@@ -1,6 +1,6 @@
 import { Check, Plus } from "lucide-react";
-import { classNames } from "../../kit";
-import { normalizeProfileColor, PROFILE_COLOR_SWATCHES, profileTileStyle } from "../../lib/profiles/colors";
+import { classNames } from "#kit";
+import { normalizeProfileColor, PROFILE_COLOR_SWATCHES, profileTileStyle } from "#lib/profiles/colors";
 
 const SWATCH_CLASS =
   "relative grid size-8 place-items-center rounded-full transition-transform duration-150 hover:scale-110 [&>svg]:size-4 [&>svg]:stroke-3";

@@ -1,7 +1,7 @@
 import { ContactRound, Link, Plus, Trash2 } from "lucide-react";
-import { Button, IconButton, TextInput } from "../../kit";
-import { emptyProfileContact } from "../../lib/profiles/record";
-import type { ProfileContact, ProfileLink } from "../../lib/records/profiles";
+import { Button, IconButton, TextInput } from "#kit";
+import { emptyProfileContact } from "#lib/profiles/record";
+import type { ProfileContact, ProfileLink } from "#lib/records/profiles";
 import type { EditorSectionProps } from "./EntryTimeline";
 import { FIELD_GRID_CLASS, type FieldWidth, ProfileField, ProfileTextArea, widthClass } from "./fields";
 import { ProfileSection } from "./ProfileSection";

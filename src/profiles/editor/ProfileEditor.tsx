@@ -1,8 +1,8 @@
 import { Layers } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { classNames, TabPanel, Tabs, useStore } from "../../kit";
-import { profileAccentStyle } from "../../lib/profiles/colors";
-import type { ProfilePatch } from "../../lib/profiles/record";
+import { classNames, TabPanel, Tabs, useStore } from "#kit";
+import { profileAccentStyle } from "#lib/profiles/colors";
+import type { ProfilePatch } from "#lib/profiles/record";
 import { useProfiles } from "../context";
 import { type EditedProfile, editProfile, type ProfileLock, showTab } from "../editing";
 import { ProfilePresetLibrary } from "../presets/ProfilePresetLibrary";

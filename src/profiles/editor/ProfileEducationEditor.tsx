@@ -1,5 +1,5 @@
 import { GraduationCap } from "lucide-react";
-import { formatEducationDates, institutionInitial } from "../../client/profiles/editorFields";
+import { formatEducationDates, institutionInitial } from "#client/profiles/editorFields";
 import { EntryDetails } from "./EntryDetails";
 import { EntryMark } from "./EntryMark";
 import { type EditorSectionProps, EntryTimeline } from "./EntryTimeline";

@@ -1,6 +1,6 @@
 import { BriefcaseBusiness } from "lucide-react";
-import { formatExperienceDates } from "../../client/profiles/editorFields";
-import { CompanyAutocomplete, CompanyLogo } from "../../kit";
+import { formatExperienceDates } from "#client/profiles/editorFields";
+import { CompanyAutocomplete, CompanyLogo } from "#kit";
 import { EntryDetails } from "./EntryDetails";
 import { type EditorSectionProps, EntryTimeline } from "./EntryTimeline";
 import { changeEntry } from "./entries";

@@ -1,12 +1,12 @@
 import { MapPin } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
-import { SelectMenu, TextInput } from "../../kit";
-import { countryCatalog } from "../../lib/countries/catalog";
-import { countryByCode } from "../../lib/countries/countries";
-import { profileInitials } from "../../lib/people/displayNames";
-import { profileBackgroundStyle, profileTileStyle } from "../../lib/profiles/colors";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { firstText } from "../../lib/values";
+import { SelectMenu, TextInput } from "#kit";
+import { countryCatalog } from "#lib/countries/catalog";
+import { countryByCode } from "#lib/countries/countries";
+import { profileInitials } from "#lib/people/displayNames";
+import { profileBackgroundStyle, profileTileStyle } from "#lib/profiles/colors";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { firstText } from "#lib/values";
 import { FIELD_GRID_CLASS, ProfileField, widthClass } from "./fields";
 import { ProfileColorPicker } from "./ProfileColorPicker";
 

@@ -1,7 +1,7 @@
 import type { LucideIcon } from "lucide-react";
 import type { ComponentProps } from "react";
-import { Section } from "../../kit";
-import { PROFILE_NAME_TINTED_CLASS } from "../../lib/profiles/colors";
+import { Section } from "#kit";
+import { PROFILE_NAME_TINTED_CLASS } from "#lib/profiles/colors";
 
 /** A titled block of the editor, its icon in the profile's colour. */
 export function ProfileSection({

@@ -1,12 +1,12 @@
 import { useState } from "react";
-import { tagChipStyle } from "../../client/jobs/colors";
-import { Chip, isEnter, SearchField } from "../../kit";
+import { tagChipStyle } from "#client/jobs/colors";
+import { Chip, isEnter, SearchField } from "#kit";
 import {
   canonicalTechName,
   normalizeTechStack,
   TECH_STACK_CATALOG,
   techNameKey,
-} from "../../lib/jobs/posting/catalogue";
+} from "#lib/jobs/posting/catalogue";
 
 const MOST_SUGGESTIONS = 24;
 

@@ -1,6 +1,6 @@
-import { createProfileEntry, type EntryList, type ProfilePatch } from "../../lib/profiles/record";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { asList } from "../../lib/values";
+import { createProfileEntry, type EntryList, type ProfilePatch } from "#lib/profiles/record";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { asList } from "#lib/values";
 
 /** An entry of any of the profile's lists, which are edited alike: an id, and texts by name. */
 export type Entry = { id: string } & Readonly<Record<string, string | undefined>>;

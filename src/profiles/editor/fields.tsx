@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from "react";
-import { classNames, TextArea, TextInput } from "../../kit";
+import { classNames, TextArea, TextInput } from "#kit";
 
 /** A small caption over one control of the editor. */
 export function ProfileField({

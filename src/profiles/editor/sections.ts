@@ -11,7 +11,7 @@ import {
   Share2,
   UserRound,
 } from "lucide-react";
-import type { ExtraSectionKey } from "../../lib/records/resume";
+import type { ExtraSectionKey } from "#lib/records/resume";
 import type { EntryField } from "./fields";
 
 export type ProfileTab = "overview" | "experience" | "education" | ExtraSectionKey | "presets" | "access";

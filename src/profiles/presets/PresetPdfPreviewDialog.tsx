@@ -1,7 +1,7 @@
 import { useId } from "react";
-import { Clipped, ModalDialog, ModalHeader, PdfPreviewFrame } from "../../kit";
-import type { PresetResume } from "../../lib/records/profiles";
-import { presetContentCacheKey } from "../../lib/resume/presets";
+import { Clipped, ModalDialog, ModalHeader, PdfPreviewFrame } from "#kit";
+import type { PresetResume } from "#lib/records/profiles";
+import { presetContentCacheKey } from "#lib/resume/presets";
 import { useProfiles } from "../context";
 
 interface PresetPdfPreviewDialogProps {

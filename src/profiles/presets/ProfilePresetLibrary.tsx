@@ -11,11 +11,11 @@ import {
   TEXT_INPUT_CLASS,
   TextInput,
   useStore,
-} from "../../kit";
-import { counted } from "../../lib/counted";
-import { canAddProfilePresets, canRemoveProfilePresets } from "../../lib/profiles/shares";
-import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
-import { ownEntry } from "../../lib/values";
+} from "#kit";
+import { counted } from "#lib/counted";
+import { canAddProfilePresets, canRemoveProfilePresets } from "#lib/profiles/shares";
+import type { PresetResume, ResumeProfile } from "#lib/records/profiles";
+import { ownEntry } from "#lib/values";
 import { useProfiles } from "../context";
 import { ProfileSection } from "../editor/ProfileSection";
 import { PresetPdfPreviewDialog } from "./PresetPdfPreviewDialog";

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { Button, Clipped, LinkButton, SearchField, UserAvatar } from "../../kit";
+import { Button, Clipped, LinkButton, SearchField, UserAvatar } from "#kit";
+import { memberDisplayName } from "#lib/people/displayNames";
+import { memberRoleLabel } from "#lib/people/groupRoles";
+import type { ProfileShareEntry, ShareableMember } from "#lib/records/profiles";
 import { useAnswer } from "../../kit/useAnswer";
-import { memberDisplayName } from "../../lib/people/displayNames";
-import { memberRoleLabel } from "../../lib/people/groupRoles";
-import type { ProfileShareEntry, ShareableMember } from "../../lib/records/profiles";
 import { useProfiles } from "../context";
 import { fetchProfileShareableUsers, type SharedProfile } from "./sharingRequests";
 

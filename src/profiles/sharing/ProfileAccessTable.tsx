@@ -1,8 +1,8 @@
-import { Button, Clipped, HeaderCell, Switch, Table, TableCell, TableRow, UserAvatar } from "../../kit";
-import { memberDisplayName } from "../../lib/people/displayNames";
-import { memberRoleLabel } from "../../lib/people/groupRoles";
-import { hasSharePermission, roleShareCapabilities, toggleSharePermission } from "../../lib/profiles/shares";
-import type { ProfileShareEntry, SharePermissions } from "../../lib/records/profiles";
+import { Button, Clipped, HeaderCell, Switch, Table, TableCell, TableRow, UserAvatar } from "#kit";
+import { memberDisplayName } from "#lib/people/displayNames";
+import { memberRoleLabel } from "#lib/people/groupRoles";
+import { hasSharePermission, roleShareCapabilities, toggleSharePermission } from "#lib/profiles/shares";
+import type { ProfileShareEntry, SharePermissions } from "#lib/records/profiles";
 import {
   countSharePermissions,
   getShareRestrictionMessage,

@@ -1,16 +1,16 @@
 import { ArrowRightLeft, UserPlus, UsersRound } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
-import { getCurrentSessionGroup } from "../../client/backend/session";
-import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
-import { ErrorState, Section, SkeletonRows, useStore } from "../../kit";
-import { useAnswer } from "../../kit/useAnswer";
-import { memberDisplayName } from "../../lib/people/displayNames";
+import { getCurrentSessionGroup } from "#client/backend/session";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
+import { ErrorState, Section, SkeletonRows, useStore } from "#kit";
+import { memberDisplayName } from "#lib/people/displayNames";
 import {
   blankSharePermissionsForRole,
   buildProfileShareDraft,
   normalizeShareDraft,
-} from "../../lib/profiles/shares";
-import type { ProfileShareEntry, ShareableMember, SharePermissions } from "../../lib/records/profiles";
+} from "#lib/profiles/shares";
+import type { ProfileShareEntry, ShareableMember, SharePermissions } from "#lib/records/profiles";
+import { useAnswer } from "../../kit/useAnswer";
 import { useProfiles } from "../context";
 import { type EditedProfile, editShares, takeLoadedShares } from "../editing";
 import { InviteMembers } from "./InviteMembers";

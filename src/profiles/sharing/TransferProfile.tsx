@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { callServer } from "../../client/backend/callServer";
-import { publishToast } from "../../client/ui/toastBus";
-import { Alert, Button, ConfirmDialog, SelectMenu } from "../../kit";
+import { callServer } from "#client/backend/callServer";
+import { publishToast } from "#client/ui/toastBus";
+import { Alert, Button, ConfirmDialog, SelectMenu } from "#kit";
+import { userFacingError } from "#lib/backend/errors";
+import { memberDisplayName } from "#lib/people/displayNames";
 import { useAnswer } from "../../kit/useAnswer";
-import { userFacingError } from "../../lib/backend/errors";
-import { memberDisplayName } from "../../lib/people/displayNames";
 import { useProfiles } from "../context";
 import { closeProfile, type EditedProfile, isUnsaved, saveProfile } from "../editing";
 import { ProfileField } from "../editor/fields";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { NO_SHARE_PERMISSIONS, roleShareCapabilities } from "../../lib/profiles/shares";
+import { NO_SHARE_PERMISSIONS, roleShareCapabilities } from "#lib/profiles/shares";
 import { countSharePermissions, getShareRestrictionMessage } from "./permissionRows";
 
 test("a permission that the role can't have says why", () => {

@@ -1,12 +1,12 @@
 /** What the sharing panel says of the kinds of access and of each permission. */
-import { groupRoleLabel } from "../../lib/people/groupRoles";
+import { groupRoleLabel } from "#lib/people/groupRoles";
 import {
   hasInterviewShare,
   hasSharePermission,
   type ProfileAccess,
   roleShareCapabilities,
-} from "../../lib/profiles/shares";
-import type { SharePermissionFlag, SharePermissions } from "../../lib/records/profiles";
+} from "#lib/profiles/shares";
+import type { SharePermissionFlag, SharePermissions } from "#lib/records/profiles";
 
 export const PROFILE_ACCESS_KINDS: readonly {
   kind: ProfileAccess["kind"];

@@ -1,7 +1,7 @@
-import { callServer } from "../../client/backend/callServer";
-import type { ProfileShareApi } from "../../lib/api/profiles";
-import { apiErrorStatus } from "../../lib/backend/errors";
-import type { ProfileShareRow, ShareableMember } from "../../lib/records/profiles";
+import { callServer } from "#client/backend/callServer";
+import type { ProfileShareApi } from "#lib/api/profiles";
+import { apiErrorStatus } from "#lib/backend/errors";
+import type { ProfileShareRow, ShareableMember } from "#lib/records/profiles";
 
 /** Whose access it is about, and who asks. */
 export interface SharedProfile {

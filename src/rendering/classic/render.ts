@@ -1,5 +1,5 @@
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { StyleOverrides } from "../../lib/records/renderConfig";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { StyleOverrides } from "#lib/records/renderConfig";
 import { prepareResumeForExport } from "../document";
 import { buildDocxBlob, evenMargins, PAGE_SIZE } from "../docx/blocks";
 import { exportPdfBlob } from "../pdf/writer";

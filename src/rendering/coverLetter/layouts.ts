@@ -1,5 +1,5 @@
-import type { ExportPresetId } from "../../lib/records/renderConfig";
-import { ownEntry } from "../../lib/values";
+import type { ExportPresetId } from "#lib/records/renderConfig";
+import { ownEntry } from "#lib/values";
 
 export type CoverLetterContactField =
   "address" | "phone" | "email" | "linkedin" | "github" | "portfolio" | "links";

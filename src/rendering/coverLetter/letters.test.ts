@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { ResumeContent } from "../../lib/records/resume";
+import type { ResumeContent } from "#lib/records/resume";
 import { docxText, readDocxXml, readPdf } from "../testing/readDocuments";
 import { fullResume } from "../testing/resumes";
 import { coverLetterTextFor, renderCoverLetterDocx, renderCoverLetterPdf } from "./render";

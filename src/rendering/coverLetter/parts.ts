@@ -1,4 +1,4 @@
-import { cleanResumeText, cleanResumeTextList } from "../../lib/resume/text";
+import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
 import { dropPortfolioDuplicates, type ResumeDocument } from "../document";
 import { contactHref, joinTexts } from "../documentLines";
 import { type CoverLetterContactField, type CoverLetterLayout, DEFAULT_COVER_LETTER_LAYOUT } from "./layouts";

@@ -1,5 +1,5 @@
 import { AlignmentType } from "docx";
-import type { ResumeContent } from "../../lib/records/resume";
+import type { ResumeContent } from "#lib/records/resume";
 import { normalizeResumeDocument } from "../document";
 import { buildDocxBlob } from "../docx/blocks";
 import { type DocxRunOptions, directedParagraph, docxRun } from "../docx/text";

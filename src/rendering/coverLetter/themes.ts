@@ -1,5 +1,5 @@
-import { hexToRgb, type PdfBuiltinFont } from "../../lib/resume/renderConfig";
-import { ownEntry } from "../../lib/values";
+import { hexToRgb, type PdfBuiltinFont } from "#lib/resume/renderConfig";
+import { ownEntry } from "#lib/values";
 import {
   type ClassicPresetId,
   type EditorialPresetId,

@@ -1,5 +1,5 @@
-import type { ApplicationResult } from "../../lib/records/applications";
-import { cleanResumeText } from "../../lib/resume/text";
+import type { ApplicationResult } from "#lib/records/applications";
+import { cleanResumeText } from "#lib/resume/text";
 import { prepareResumeForExport, type ResumeDocument, readResumeDocument } from "../document";
 import { type ContactItem, contactHref, distinctContactItems, joinTexts, linkText } from "../documentLines";
 

@@ -1,4 +1,4 @@
-import { WINDOWS_FONTS_DIR } from "../../lib/resume/renderConfig";
+import { WINDOWS_FONTS_DIR } from "#lib/resume/renderConfig";
 import type { ResumeDocument, ResumeRole } from "../document";
 import {
   buildExtraSectionRows,

@@ -1,4 +1,4 @@
-import type { PdfBuiltinFont } from "../../lib/resume/renderConfig";
+import type { PdfBuiltinFont } from "#lib/resume/renderConfig";
 import type { ResumeDocument, ResumeRole } from "../document";
 import { experienceMetaLine, type LineSection } from "../documentLines";
 import { bulletSpan, DASH_BULLETS, drawBullets } from "../pdf/blocks";

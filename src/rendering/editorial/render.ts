@@ -1,6 +1,6 @@
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { StyleOverrides } from "../../lib/records/renderConfig";
-import type { PdfBuiltinFont } from "../../lib/resume/renderConfig";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { StyleOverrides } from "#lib/records/renderConfig";
+import type { PdfBuiltinFont } from "#lib/resume/renderConfig";
 import { prepareResumeForExport, type ResumeDocument } from "../document";
 import { buildDocxBlob, type DocxContent } from "../docx/blocks";
 import { lendMissingLetters } from "../pdf/fonts";

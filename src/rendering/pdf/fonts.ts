@@ -1,5 +1,5 @@
-import { bytesToBase64 } from "../../client/base64";
-import { getResumeFont, type PdfBuiltinFont, type ResumeFont } from "../../lib/resume/renderConfig";
+import { bytesToBase64 } from "#client/base64";
+import { getResumeFont, type PdfBuiltinFont, type ResumeFont } from "#lib/resume/renderConfig";
 import type { ResumeTheme } from "../presets";
 import { ticketFor } from "./fontFiles";
 import { type FontFaces, readShippedFont, type ShippedFontId } from "./shippedFonts";

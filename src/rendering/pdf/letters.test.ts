@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { singleSpaced } from "../../lib/values";
+import { singleSpaced } from "#lib/values";
 import { renderResumeDocx, renderResumePdf } from "../index";
 import { docxText, readDocxXml, readPdf } from "../testing/readDocuments";
 import { resultOf } from "../testing/resumes";

@@ -1,5 +1,5 @@
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ResumeContent } from "../../lib/records/resume";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ResumeContent } from "#lib/records/resume";
 
 /** One role, little else. */
 export const sparseResume: ResumeContent = {

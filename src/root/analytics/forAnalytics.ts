@@ -1,6 +1,6 @@
+import { canOpenJobsForProfile } from "#lib/profiles/access";
+import { derive } from "#lib/store";
 import type { AnalyticsInputs } from "../../analytics/analyticsInputs";
-import { canOpenJobsForProfile } from "../../lib/profiles/access";
-import { derive } from "../../lib/store";
 import { openJobInKestrova } from "../jobs/actions/opening";
 import { subscribeServerReturn } from "../notifications/feed";
 import { profiles } from "../profiles/profiles";

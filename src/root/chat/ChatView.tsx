@@ -1,6 +1,6 @@
+import { useStore } from "#kit";
+import { derive } from "#lib/store";
 import { TeamChatPage } from "../../chat/TeamChatPage";
-import { useStore } from "../../kit";
-import { derive } from "../../lib/store";
 import { sendEdit } from "../edits";
 import { askPerson } from "../question";
 import { sessionGroup } from "../session/session";

@@ -1,17 +1,13 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { windowEvents } from "#client/backend/environment";
+import { getPendingOpenChannel, requestOpenChatChannel, signalChatRefresh } from "#client/chat/liveState";
+import { CHAT_ATTACHMENT_MAX_BYTES, type ChatMessage } from "#lib/records/chat";
+import { createStore } from "#lib/store";
+import { testStorage } from "#lib/testStorage";
 import { joinGroup } from "../../../server/testing";
 import { loadChatDrafts } from "../../chat/device/drafts";
 import { loadChatSnapshot } from "../../chat/device/snapshot";
 import { createChatPage } from "../../chat/page/chatPage";
-import { windowEvents } from "../../client/backend/environment";
-import {
-  getPendingOpenChannel,
-  requestOpenChatChannel,
-  signalChatRefresh,
-} from "../../client/chat/liveState";
-import { CHAT_ATTACHMENT_MAX_BYTES, type ChatMessage } from "../../lib/records/chat";
-import { createStore } from "../../lib/store";
-import { testStorage } from "../../lib/testStorage";
 import { feed } from "../notifications/feed";
 import { notificationInbox } from "../notifications/inbox";
 import { openRoot, until } from "../testing";

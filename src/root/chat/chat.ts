@@ -1,7 +1,7 @@
+import { chatUnreadStore, getTotalUnread } from "#client/chat/liveState";
+import { derive, onChange, together } from "#lib/store";
 import { releasePreviews, type Written } from "../../chat/page/written";
 import { type ChatBackgroundSync, startChatBackgroundSync } from "../../chat/sync/background";
-import { chatUnreadStore, getTotalUnread } from "../../client/chat/liveState";
-import { derive, onChange, together } from "../../lib/store";
 import type { ViewBadge } from "../navigation/views";
 import { access } from "../session/access";
 import { session } from "../session/session";

@@ -1,7 +1,7 @@
+import { useStore } from "#kit";
+import { onChange, together } from "#lib/store";
 import { CopilotPage } from "../../copilot/CopilotPage";
 import { createCopilot } from "../../copilot/copilot";
-import { useStore } from "../../kit";
-import { onChange, together } from "../../lib/store";
 import { shownView } from "../navigation/navigation";
 import { access } from "../session/access";
 import { beforeLeaving } from "../workspace/leaving";

@@ -1,4 +1,4 @@
-import { derive } from "../../lib/store";
+import { derive } from "#lib/store";
 import { isLiveSessionActive } from "../interviews/copilot";
 import type { ViewBadge } from "../navigation/views";
 

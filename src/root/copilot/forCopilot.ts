@@ -1,5 +1,5 @@
+import { derive } from "#lib/store";
 import type { CopilotInputs } from "../../copilot/copilotInputs";
-import { derive } from "../../lib/store";
 import { ensureExportFile } from "../exports/exportFiles";
 import { copilotInterviews } from "../interviews/copilot";
 import { activeInterview } from "../interviews/interviews";

@@ -1,12 +1,12 @@
 /** The files of the chips, in the resumes folder. One is used again only while it holds what its chip holds. */
-import { makeProgressKey, parseProgressKey } from "../../lib/jobs/rows";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ExportFormat } from "../../lib/records/renderConfig";
-import type { ResumeContent } from "../../lib/records/resume";
-import type { ProgressByKey } from "../../lib/records/tailoring";
-import { resumeHasContent } from "../../lib/resume/content";
-import { isDocumentBackedResult } from "../../lib/resume/results";
-import { ownEntry } from "../../lib/values";
+import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ExportFormat } from "#lib/records/renderConfig";
+import type { ResumeContent } from "#lib/records/resume";
+import type { ProgressByKey } from "#lib/records/tailoring";
+import { resumeHasContent } from "#lib/resume/content";
+import { isDocumentBackedResult } from "#lib/resume/results";
+import { ownEntry } from "#lib/values";
 import { nextExportFileTime } from "../../rendering/exportFiles";
 import { loadApplicationDocumentFromServer } from "../jobs/records/results";
 import { dropEntries, findRow, jobLocalStateById } from "../jobs/records/workingCopies";

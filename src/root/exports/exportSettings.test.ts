@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
-import { normalizeProfile } from "../../lib/profiles/record";
-import type { ApplicationResult } from "../../lib/records/applications";
+import { normalizeProfile } from "#lib/profiles/record";
+import type { ApplicationResult } from "#lib/records/applications";
 import { resultsByRowAndProfile } from "../jobs/records/workingCopies";
 import { profiles } from "../profiles/profiles";
 import { type ExportSettings, exportSettings, followActiveProfile, styleOf } from "./exportSettings";

@@ -1,25 +1,21 @@
 /** How resumes are exported, and what the batch actions of the job table apply. */
 
-import { loadLocalUiPrefs } from "../../client/ui/localUiState";
-import type { BatchChoices } from "../../jobs/jobsInputs";
-import { exportPresetForProfile } from "../../lib/profiles/preferences";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExportPresetId, StyleOverrides } from "../../lib/records/renderConfig";
-import type { ResumeSectionKey } from "../../lib/records/resume";
-import { type SettingsByProfileId, withProfileSettings } from "../../lib/resume/profileSettings";
+import { loadLocalUiPrefs } from "#client/ui/localUiState";
+import { exportPresetForProfile } from "#lib/profiles/preferences";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ExportPresetId, StyleOverrides } from "#lib/records/renderConfig";
+import type { ResumeSectionKey } from "#lib/records/resume";
+import { type SettingsByProfileId, withProfileSettings } from "#lib/resume/profileSettings";
 import {
   normalizeRenderConfig,
   type StyleOverridesByProfileId,
   setProfileStyleOverrides,
   styleOverridesForProfile,
-} from "../../lib/resume/renderConfig";
-import {
-  getHiddenSections,
-  type HiddenSectionsByProfileId,
-  setHiddenSections,
-} from "../../lib/resume/sections";
-import { onChange, patchStore, together } from "../../lib/store";
+} from "#lib/resume/renderConfig";
+import { getHiddenSections, type HiddenSectionsByProfileId, setHiddenSections } from "#lib/resume/sections";
+import { onChange, patchStore, together } from "#lib/store";
+import type { BatchChoices } from "../../jobs/jobsInputs";
 import type { ResumeStyleState } from "../../tailoring/style/styleInputs";
 import { outside } from "../outside";
 import { activeProfile, activeProfileId } from "../profiles/profiles";

@@ -1,11 +1,11 @@
 /** What a chip's file is called, and what it is made of. */
 
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExportFormat } from "../../lib/records/renderConfig";
-import { styleOverridesKey } from "../../lib/resume/renderConfig";
-import { isDocumentBackedResult, resolveResultFormat } from "../../lib/resume/results";
-import { encodeHiddenSectionsMask } from "../../lib/resume/sections";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ExportFormat } from "#lib/records/renderConfig";
+import { styleOverridesKey } from "#lib/resume/renderConfig";
+import { isDocumentBackedResult, resolveResultFormat } from "#lib/resume/results";
+import { encodeHiddenSectionsMask } from "#lib/resume/sections";
 import { buildExportFileName, chipFileSuffix, lettersOf } from "../../rendering/exportFiles";
 import { type ChipRef, keyOfChip } from "../../tailoring/generation/chips";
 import type { ResumeStyleState } from "../../tailoring/style/styleInputs";

@@ -1,7 +1,7 @@
 /** What the Style tab is given. */
-import { parseProgressKey } from "../../lib/jobs/rows";
-import { derive } from "../../lib/store";
-import { ownEntry } from "../../lib/values";
+import { parseProgressKey } from "#lib/jobs/rows";
+import { derive } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import type { PreviewSources, ResumeStyle } from "../../tailoring/style/styleInputs";
 import { kestrovaFocusedJobId, otherRows, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";
 import { activeProfile, activeProfileId, profiles } from "../profiles/profiles";

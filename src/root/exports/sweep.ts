@@ -1,9 +1,9 @@
 /** Keeps the chips that are in sight ready to be downloaded or dragged. */
-import { userFacingError } from "../../lib/backend/errors";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import { resumeHasContent } from "../../lib/resume/content";
-import { isDocumentBackedResult } from "../../lib/resume/results";
-import { derive, onChange, together } from "../../lib/store";
+import { userFacingError } from "#lib/backend/errors";
+import { makeProgressKey } from "#lib/jobs/rows";
+import { resumeHasContent } from "#lib/resume/content";
+import { isDocumentBackedResult } from "#lib/resume/results";
+import { derive, onChange, together } from "#lib/store";
 import { isChipFilled, resolveRowProfileId } from "../../tailoring/generation/chips";
 import { pageRows } from "../jobs/list/shown";
 import { dropEntries, resultsByRowAndProfile } from "../jobs/records/workingCopies";

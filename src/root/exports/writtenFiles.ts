@@ -2,8 +2,8 @@
  * Which chip each file in the resumes folder belongs to, and what it was written from. A file that is not noted here
  * may hold anything, and is written again.
  */
-import { readStoredJson, writeStoredJson } from "../../lib/storage";
-import { asList, hasTexts } from "../../lib/values";
+import { readStoredJson, writeStoredJson } from "#lib/storage";
+import { asList, hasTexts } from "#lib/values";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import type { ExportTarget } from "./exportTargets";

@@ -1,16 +1,7 @@
 import { Mail, Plus, UsersRound } from "lucide-react";
 import type { ReactNode } from "react";
-import {
-  Alert,
-  AttentionDot,
-  Button,
-  EmptyState,
-  LinkButton,
-  SearchField,
-  Spinner,
-  useStore,
-} from "../../kit";
-import type { Group } from "../../lib/records/groups";
+import { Alert, AttentionDot, Button, EmptyState, LinkButton, SearchField, Spinner, useStore } from "#kit";
+import type { Group } from "#lib/records/groups";
 import { session } from "../session/session";
 import { GroupRow } from "./GroupRow";
 import { groupPicker, loadGroups } from "./groups";

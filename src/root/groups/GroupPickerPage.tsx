@@ -1,13 +1,13 @@
 import { useEffect, useState } from "react";
-import { getSessionGroups } from "../../client/backend/session";
+import { getSessionGroups } from "#client/backend/session";
 import {
   clearGroupManagerOpenRequest,
   pendingGroupManagerOrgId,
   subscribeGroupManagerOpenRequest,
-} from "../../client/people/groupManagerRequest";
-import { useStore } from "../../kit";
-import type { Group } from "../../lib/records/groups";
-import { firstText } from "../../lib/values";
+} from "#client/people/groupManagerRequest";
+import { useStore } from "#kit";
+import type { Group } from "#lib/records/groups";
+import { firstText } from "#lib/values";
 import { GroupManager } from "../../notifications/groups/GroupManager";
 import { GroupWorkspaceHeader } from "../../notifications/groups/GroupWorkspaceHeader";
 import { MyInvitationsView } from "../../notifications/groups/MyInvitationsView";

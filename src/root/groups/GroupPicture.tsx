@@ -1,5 +1,5 @@
-import { classNames, GroupAvatar } from "../../kit";
-import type { Group } from "../../lib/records/groups";
+import { classNames, GroupAvatar } from "#kit";
+import type { Group } from "#lib/records/groups";
 
 interface GroupPictureProps {
   group: Pick<Group, "id" | "name" | "avatarUrl" | "updatedAt">;

@@ -1,11 +1,11 @@
 import { Hourglass, LogIn, Send, Settings2, UsersRound } from "lucide-react";
 import { Fragment, type ReactElement, type ReactNode, useEffect, useRef, useState } from "react";
-import { askGroups } from "../../client/backend/askGroups";
-import { groupMemberCount } from "../../client/people/groupMembers";
-import { AttentionDot, Button, Clipped, Section, UserAvatar, useStore } from "../../kit";
-import { counted } from "../../lib/counted";
-import type { Group, GroupMember, Person } from "../../lib/records/groups";
-import { firstText, trimmedText } from "../../lib/values";
+import { askGroups } from "#client/backend/askGroups";
+import { groupMemberCount } from "#client/people/groupMembers";
+import { AttentionDot, Button, Clipped, Section, UserAvatar, useStore } from "#kit";
+import { counted } from "#lib/counted";
+import type { Group, GroupMember, Person } from "#lib/records/groups";
+import { firstText, trimmedText } from "#lib/values";
 import { session } from "../session/session";
 import { GroupPicture } from "./GroupPicture";
 import { askToJoin, groupPicker, openGroup } from "./groups";

@@ -1,8 +1,8 @@
 import { ChevronRight, Ellipsis, Settings2 } from "lucide-react";
 import type { ReactElement } from "react";
-import { groupMemberCount } from "../../client/people/groupMembers";
-import { AttentionDot, Chip, Clipped, classNames, IconButton, Menu } from "../../kit";
-import type { Group } from "../../lib/records/groups";
+import { groupMemberCount } from "#client/people/groupMembers";
+import { AttentionDot, Chip, Clipped, classNames, IconButton, Menu } from "#kit";
+import type { Group } from "#lib/records/groups";
 import { GroupPicture } from "./GroupPicture";
 import { MemberStack, ReputationStars } from "./people";
 

@@ -1,6 +1,6 @@
 import { LogIn, Send, Telescope } from "lucide-react";
+import { BrandMark } from "#kit";
 import packageInfo from "../../../package.json";
-import { BrandMark } from "../../kit";
 
 const TIPS = [
   [LogIn, "If you are already a member, you can jump directly into the workspace."],

@@ -1,10 +1,10 @@
 /** The groups to choose from: the person's own, which the session keeps, and those that they may ask to join. */
-import { askGroups } from "../../client/backend/askGroups";
-import { patchAuthSession } from "../../client/backend/session";
-import { hasUnseenGroupInvitations, markGroupInvitationsSeen } from "../../client/people/groupManagerRequest";
-import { userFacingError } from "../../lib/backend/errors";
-import type { Group, GroupInvitation } from "../../lib/records/groups";
-import { patchStore } from "../../lib/store";
+import { askGroups } from "#client/backend/askGroups";
+import { patchAuthSession } from "#client/backend/session";
+import { hasUnseenGroupInvitations, markGroupInvitationsSeen } from "#client/people/groupManagerRequest";
+import { userFacingError } from "#lib/backend/errors";
+import type { Group, GroupInvitation } from "#lib/records/groups";
+import { patchStore } from "#lib/store";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
 import { switchOrganization } from "../session/signIn";

@@ -1,4 +1,4 @@
-import { PARTNER_CONTACT_EMAIL } from "../../client/backend/environment";
+import { PARTNER_CONTACT_EMAIL } from "#client/backend/environment";
 
 const address = PARTNER_CONTACT_EMAIL.trim();
 

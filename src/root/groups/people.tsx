@@ -1,7 +1,7 @@
 import { Star } from "lucide-react";
-import { UserAvatar } from "../../kit";
-import { counted } from "../../lib/counted";
-import type { Person } from "../../lib/records/groups";
+import { UserAvatar } from "#kit";
+import { counted } from "#lib/counted";
+import type { Person } from "#lib/records/groups";
 
 const MOST_TILES = 5;
 

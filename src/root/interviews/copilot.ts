@@ -1,19 +1,19 @@
 /** The way from the calendar into the Co-pilot, and what the Co-pilot has of the interviews. */
 
-import { isLiveJobRowId } from "../../client/interviews/rows";
-import { latest } from "../../client/latest";
-import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/copilotInputs";
+import { isLiveJobRowId } from "#client/interviews/rows";
+import { latest } from "#client/latest";
 import {
   removeSessionArtifact,
   sortSessionArtifacts,
   upsertSessionArtifact,
-} from "../../lib/interviews/sessionArtifacts";
-import { resolveRowCompanyDomain } from "../../lib/jobs/companyDomains";
-import { isCalendarHold } from "../../lib/profiles/access";
-import type { RegisteredInterview, SessionArtifact } from "../../lib/records/interviews";
-import { resumeHasContent } from "../../lib/resume/content";
-import { derive, onChange, together } from "../../lib/store";
-import { firstText } from "../../lib/values";
+} from "#lib/interviews/sessionArtifacts";
+import { resolveRowCompanyDomain } from "#lib/jobs/companyDomains";
+import { isCalendarHold } from "#lib/profiles/access";
+import type { RegisteredInterview, SessionArtifact } from "#lib/records/interviews";
+import { resumeHasContent } from "#lib/resume/content";
+import { derive, onChange, together } from "#lib/store";
+import { firstText } from "#lib/values";
+import type { CopilotInterviews, CopilotInterviewsState } from "../../copilot/copilotInputs";
 import { loadApplicationFromServer } from "../jobs/records/results";
 import { findRow, otherRows, rows } from "../jobs/records/workingCopies";
 import { rememberView, shownView } from "../navigation/navigation";

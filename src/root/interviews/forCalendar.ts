@@ -1,5 +1,5 @@
+import { derive, patchStore } from "#lib/store";
 import type { CalendarInputs } from "../../calendar/calendarInputs";
-import { derive, patchStore } from "../../lib/store";
 import { openJobInKestrova } from "../jobs/actions/opening";
 import {
   jobProfileActivityByRowId,

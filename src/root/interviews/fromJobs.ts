@@ -1,6 +1,6 @@
 /** The interview button of a job: it leads to the job's interview, or to the form that registers one. */
-import type { InterviewSeed } from "../../calendar/calendarInputs";
-import { buildCandidateContextNote } from "../../client/interviews/candidateNote";
+
+import { buildCandidateContextNote } from "#client/interviews/candidateNote";
 import {
   interviewCandidateProfiles,
   profileDisplayName,
@@ -9,17 +9,18 @@ import {
   type RowInterviewAction,
   registeredInterviewsForRow,
   resolveRowInterviewAction,
-} from "../../client/interviews/rows";
+} from "#client/interviews/rows";
+import { createId } from "#lib/ids";
+import { makeProgressKey } from "#lib/jobs/rows";
+import { applicableProfiles } from "#lib/profiles/shares";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { resumeHasContent } from "#lib/resume/content";
+import { derive } from "#lib/store";
+import { ownEntry, trimmedText } from "#lib/values";
+import type { InterviewSeed } from "../../calendar/calendarInputs";
 import type { JobInterviews } from "../../jobs/jobsInputs";
-import { createId } from "../../lib/ids";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import { applicableProfiles } from "../../lib/profiles/shares";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { resumeHasContent } from "../../lib/resume/content";
-import { derive } from "../../lib/store";
-import { ownEntry, trimmedText } from "../../lib/values";
 import { pageRows } from "../jobs/list/shown";
 import { hasDetails, loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { loadApplicationFromServer } from "../jobs/records/results";

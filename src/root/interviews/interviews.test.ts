@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from "vitest";
+import { subscribeActivityEvents } from "#client/notifications/activity";
+import { createId } from "#lib/ids";
 import { joinGroup, shareProfile, signIn } from "../../../server/testing";
 import type { InterviewSeed } from "../../calendar/calendarInputs";
-import { subscribeActivityEvents } from "../../client/notifications/activity";
-import { createId } from "../../lib/ids";
 import { pageRows } from "../jobs/list/shown";
 import { changeRows } from "../jobs/records/workingCopies";
 import { navigationHandlers } from "../navigation/handlers";

@@ -1,8 +1,9 @@
 /** The interviews and holds of the open workspace, as this window has them. */
+
+import { mergeInterviewPatch, upsertRegisteredInterview, withKnown } from "#lib/interviews/list";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { derive, patchStore } from "#lib/store";
 import type { InterviewSeed } from "../../calendar/calendarInputs";
-import { mergeInterviewPatch, upsertRegisteredInterview, withKnown } from "../../lib/interviews/list";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { derive, patchStore } from "../../lib/store";
 import { workspaceStore } from "../stores";
 
 /** As the server has told them. */

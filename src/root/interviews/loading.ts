@@ -1,12 +1,13 @@
 /** All interviews are loaded on entry, as light records, and kept current from then on. */
+
+import { onWindowEvent } from "#client/backend/environment";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
+import { apiErrorStatus } from "#lib/backend/errors";
+import { isInterviewBetween, mergeRegisteredInterviews } from "#lib/interviews/list";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { onChange, sameShallow, together } from "#lib/store";
+import { asList, hasTexts } from "#lib/values";
 import type { CalendarVisibleRange, InterviewsState } from "../../calendar/calendarInputs";
-import { onWindowEvent } from "../../client/backend/environment";
-import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
-import { apiErrorStatus } from "../../lib/backend/errors";
-import { isInterviewBetween, mergeRegisteredInterviews } from "../../lib/interviews/list";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { onChange, sameShallow, together } from "../../lib/store";
-import { asList, hasTexts } from "../../lib/values";
 import { shownView } from "../navigation/navigation";
 import { subscribeFeedReturn } from "../notifications/feed";
 import { askWorkspace, connection, recordFailure, recordSuccess } from "../session/connection";

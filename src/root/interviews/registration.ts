@@ -1,14 +1,15 @@
 /** New interviews, their next rounds, and holds. */
+
+import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "#client/interviews/rows";
+import type { NewInterview } from "#lib/api/interviews";
+import { DEFAULT_DURATION_MINUTES, storedDuration } from "#lib/interviews/list";
+import { isolated } from "#lib/isolated";
+import { canRegisterInterview, PLACEHOLDER_CANDIDATE_RESUME } from "#lib/profiles/access";
+import { interviewProfiles } from "#lib/profiles/shares";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { firstText } from "#lib/values";
 import type { HoldDetails, InterviewMeetingDetails, InterviewSeed } from "../../calendar/calendarInputs";
-import { hasRegisteredInterview, profileDisplayName, resolveProfileRef } from "../../client/interviews/rows";
-import type { NewInterview } from "../../lib/api/interviews";
-import { DEFAULT_DURATION_MINUTES, storedDuration } from "../../lib/interviews/list";
-import { isolated } from "../../lib/isolated";
-import { canRegisterInterview, PLACEHOLDER_CANDIDATE_RESUME } from "../../lib/profiles/access";
-import { interviewProfiles } from "../../lib/profiles/shares";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { firstText } from "../../lib/values";
 import { profiles } from "../profiles/profiles";
 import { askWorkspace } from "../session/connection";
 import { clientId, orgRole } from "../session/session";

@@ -1,8 +1,8 @@
-import { collectDueInterviewReminders } from "../../client/interviews/reminders";
-import { publishActivityEvent } from "../../client/notifications/activity";
-import { createSentReminderStore, REMINDER_CHECK_INTERVAL_MS } from "../../client/time/interviewReminders";
-import { isInterviewEntry } from "../../lib/profiles/access";
-import { derive, onChange, together } from "../../lib/store";
+import { collectDueInterviewReminders } from "#client/interviews/reminders";
+import { publishActivityEvent } from "#client/notifications/activity";
+import { createSentReminderStore, REMINDER_CHECK_INTERVAL_MS } from "#client/time/interviewReminders";
+import { isInterviewEntry } from "#lib/profiles/access";
+import { derive, onChange, together } from "#lib/store";
 import { outside } from "../outside";
 import { session } from "../session/session";
 import { appTimeZone } from "../settings/timeZone";

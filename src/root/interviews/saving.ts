@@ -1,12 +1,13 @@
 /** Changes of interviews on their way to the server. Each answers whether it was saved, and has said why if not. */
+
+import { findInterviewProfile } from "#client/interviews/rows";
+import type { ToastVariant } from "#client/ui/toastBus";
+import type { InterviewDetails } from "#lib/api/interviews";
+import type { Edits } from "#lib/mergeEdits";
+import { canChangeInterview, ownsInterviewOrProfile } from "#lib/profiles/access";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import { derive } from "#lib/store";
 import type { InterviewsState } from "../../calendar/calendarInputs";
-import { findInterviewProfile } from "../../client/interviews/rows";
-import type { ToastVariant } from "../../client/ui/toastBus";
-import type { InterviewDetails } from "../../lib/api/interviews";
-import type { Edits } from "../../lib/mergeEdits";
-import { canChangeInterview, ownsInterviewOrProfile } from "../../lib/profiles/access";
-import type { RegisteredInterview } from "../../lib/records/interviews";
-import { derive } from "../../lib/store";
 import { sendEdit } from "../edits";
 import { profiles } from "../profiles/profiles";
 import { openQuestion } from "../question";

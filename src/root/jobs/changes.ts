@@ -1,16 +1,11 @@
 /** Takes over what others do with the jobs while this window is open. */
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
-import {
-  clearJobPendingNew,
-  isJobPendingNew,
-  markJobNew,
-  markJobPendingNew,
-} from "../../client/jobs/attention";
-import { subscribeActivityEvents } from "../../client/notifications/activity";
-import { jobRowPassesListFilters, serverListFilter } from "../../lib/jobs/list/filters";
-import type { JobRow } from "../../lib/records/jobs";
-import { together } from "../../lib/store";
-import { asRecord, isFiniteNumber, keysOf, trimmedText } from "../../lib/values";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "#client/backend/workspaceSync";
+import { clearJobPendingNew, isJobPendingNew, markJobNew, markJobPendingNew } from "#client/jobs/attention";
+import { subscribeActivityEvents } from "#client/notifications/activity";
+import { jobRowPassesListFilters, serverListFilter } from "#lib/jobs/list/filters";
+import type { JobRow } from "#lib/records/jobs";
+import { together } from "#lib/store";
+import { asRecord, isFiniteNumber, keysOf, trimmedText } from "#lib/values";
 import { outside } from "../outside";
 import { clientId } from "../session/session";
 import { workspaceStore } from "../stores";

@@ -1,7 +1,7 @@
+import { late } from "#kit";
+import { TECH_STACK_CATALOG } from "#lib/jobs/posting/technologies";
+import { derive, patchStore } from "#lib/store";
 import type { JobsInputs } from "../../jobs/jobsInputs";
-import { late } from "../../kit";
-import { TECH_STACK_CATALOG } from "../../lib/jobs/posting/technologies";
-import { derive, patchStore } from "../../lib/store";
 import { exportSettings } from "../exports/exportSettings";
 import { jobInterviews } from "../interviews/fromJobs";
 import { profileSelection, profiles } from "../profiles/profiles";

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from "vitest";
+import { subscribeActivityEvents } from "#client/notifications/activity";
+import { newFilterRule } from "#lib/jobs/list/filters";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import { patchStore, type Readable } from "#lib/store";
 import type { Server } from "../../../server/frame/server";
 import { type Json, joinGroup, PASSWORD, type TestWindow } from "../../../server/testing";
-import { subscribeActivityEvents } from "../../client/notifications/activity";
-import { newFilterRule } from "../../lib/jobs/list/filters";
-import { normalizeJobRow } from "../../lib/jobs/rows";
-import { patchStore, type Readable } from "../../lib/store";
 import { navigation } from "../navigation/navigation";
 import { outside } from "../outside";
 import { selectProfiles } from "../profiles/profiles";

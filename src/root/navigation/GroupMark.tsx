@@ -1,5 +1,5 @@
+import { BrandMark, useStore } from "#kit";
 import packageInfo from "../../../package.json";
-import { BrandMark, useStore } from "../../kit";
 import { roleLabel, sessionGroup } from "../session/session";
 import { OrgBadge } from "../shell/OrgBadge";
 

@@ -1,4 +1,4 @@
-import { classNames, useStore } from "../../kit";
+import { classNames, useStore } from "#kit";
 import { shownView, shownViews } from "./navigation";
 import { switchTabWithFly } from "./switchView";
 import { ViewMark } from "./ViewMark";

@@ -1,6 +1,6 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import { useState } from "react";
-import { classNames, IconButton, useStore } from "../../kit";
+import { classNames, IconButton, useStore } from "#kit";
 import { GroupMark } from "./GroupMark";
 import { setNavCollapsed, shownView, shownViews, sidebar } from "./navigation";
 import { switchTabWithFly } from "./switchView";

@@ -1,5 +1,5 @@
-import { classNames, SelectMenu, useStore } from "../../kit";
-import type { WorkspaceView } from "../../lib/records/settings";
+import { classNames, SelectMenu, useStore } from "#kit";
+import type { WorkspaceView } from "#lib/records/settings";
 import { GroupMark } from "./GroupMark";
 import { shownView, shownViews } from "./navigation";
 import { switchTabWithFly } from "./switchView";

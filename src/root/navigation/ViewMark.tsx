@@ -1,6 +1,6 @@
-import { classNames, useStore } from "../../kit";
-import type { WorkspaceView } from "../../lib/records/settings";
-import { createStore } from "../../lib/store";
+import { classNames, useStore } from "#kit";
+import type { WorkspaceView } from "#lib/records/settings";
+import { createStore } from "#lib/store";
 import { screens } from "./screens";
 import type { ViewBadge } from "./views";
 

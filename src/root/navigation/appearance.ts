@@ -3,9 +3,9 @@ import {
   loadAppearanceSettings,
   resolveThemeMode,
   saveAppearanceSettings,
-} from "../../client/ui/appearance";
-import type { AppearanceMode, ColorTheme } from "../../lib/records/settings";
-import { derive, onChange, patchStore, together } from "../../lib/store";
+} from "#client/ui/appearance";
+import type { AppearanceMode, ColorTheme } from "#lib/records/settings";
+import { derive, onChange, patchStore, together } from "#lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 

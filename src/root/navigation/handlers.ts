@@ -1,6 +1,6 @@
-import { requestOpenChatChannel } from "../../client/chat/liveState";
-import { requestGroupManagerOpen } from "../../client/people/groupManagerRequest";
-import { onChange } from "../../lib/store";
+import { requestOpenChatChannel } from "#client/chat/liveState";
+import { requestGroupManagerOpen } from "#client/people/groupManagerRequest";
+import { onChange } from "#lib/store";
 import type { NavigationHandlers } from "../../notifications/notificationsInputs";
 import { openProfile } from "../../profiles/editing";
 import { showInterview } from "../interviews/loading";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { GroupRole } from "../../lib/records/groups";
-import type { WorkspaceView } from "../../lib/records/settings";
+import type { GroupRole } from "#lib/records/groups";
+import type { WorkspaceView } from "#lib/records/settings";
 import { accessOfRole } from "../session/access";
 import { slideDirection } from "./switchView";
 import { availableViews, resolveView } from "./views";

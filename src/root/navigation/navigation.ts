@@ -1,8 +1,8 @@
-import { loadLocalUiPrefs } from "../../client/ui/localUiState";
-import { activeNavigationIntent, hasNavigationIntent } from "../../client/ui/navigationIntent";
+import { loadLocalUiPrefs } from "#client/ui/localUiState";
+import { activeNavigationIntent, hasNavigationIntent } from "#client/ui/navigationIntent";
+import type { NavLayout, WorkspaceView } from "#lib/records/settings";
+import { derive, onChange, patchStore } from "#lib/store";
 import { isCompactTier, viewportTier } from "../../kit/viewport";
-import type { NavLayout, WorkspaceView } from "../../lib/records/settings";
-import { derive, onChange, patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { access } from "../session/access";
 import { personStore } from "../stores";

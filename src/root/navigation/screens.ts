@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
-import type { WorkspaceView } from "../../lib/records/settings";
-import type { Readable } from "../../lib/store";
+import type { WorkspaceView } from "#lib/records/settings";
+import type { Readable } from "#lib/store";
 import { chatBadge } from "../chat/chat";
 import { copilotBadge } from "../copilot/badge";
 import { tailoringBadge } from "../tailoring/tailoringState";

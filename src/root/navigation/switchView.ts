@@ -1,8 +1,8 @@
 import { flushSync } from "react-dom";
-import { clearBodyDragStyles } from "../../client/ui/pointerState";
+import { clearBodyDragStyles } from "#client/ui/pointerState";
+import type { NavLayout, WorkspaceView } from "#lib/records/settings";
+import { patchStore } from "#lib/store";
 import { isMobileTier, viewportTier } from "../../kit/viewport";
-import type { NavLayout, WorkspaceView } from "../../lib/records/settings";
-import { patchStore } from "../../lib/store";
 import { outside } from "../outside";
 import { appearance, resolvedThemeMode, setAppearanceMode } from "./appearance";
 import { navigation, shownView } from "./navigation";

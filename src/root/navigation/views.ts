@@ -8,7 +8,7 @@ import {
   MessagesSquare,
   UserRound,
 } from "lucide-react";
-import type { WorkspaceView } from "../../lib/records/settings";
+import type { WorkspaceView } from "#lib/records/settings";
 import type { Access } from "../session/access";
 
 /** A mark on the view's entry: something runs there, or waits to be read. */

@@ -1,29 +1,29 @@
 /** The person's notifications in all their organisations: one stream brings them, for as long as they are signed in. */
 
-import { callServer } from "../../client/backend/callServer";
-import { onWindowEvent } from "../../client/backend/environment";
-import type { ReconnectingStream } from "../../client/backend/eventStream";
+import { callServer } from "#client/backend/callServer";
+import { onWindowEvent } from "#client/backend/environment";
+import type { ReconnectingStream } from "#client/backend/eventStream";
 import {
   getChannelUnreadCounts,
   isSeen,
   signalChatRefresh,
   subscribeServerAnswers,
-} from "../../client/chat/liveState";
-import { createHub } from "../../client/hub";
-import { latest } from "../../client/latest";
-import { publishActivityEvent } from "../../client/notifications/activity";
-import { broadcastTailorCredits } from "../../client/notifications/credits";
+} from "#client/chat/liveState";
+import { createHub } from "#client/hub";
+import { latest } from "#client/latest";
+import { publishActivityEvent } from "#client/notifications/activity";
+import { broadcastTailorCredits } from "#client/notifications/credits";
 import {
   countUnreadByOrg,
   isUnread,
   mergeNotificationLists,
   notificationBelongsToOrg,
-} from "../../client/notifications/lists";
-import { isNotificationRecord, openNotificationStream } from "../../client/notifications/stream";
-import type { InboxNotification } from "../../lib/records/notifications";
-import type { AuthSession } from "../../lib/records/session";
-import { onChange, patchStore, together } from "../../lib/store";
-import { asList, asRecord, ownEntry, trimmedText } from "../../lib/values";
+} from "#client/notifications/lists";
+import { isNotificationRecord, openNotificationStream } from "#client/notifications/stream";
+import type { InboxNotification } from "#lib/records/notifications";
+import type { AuthSession } from "#lib/records/session";
+import { onChange, patchStore, together } from "#lib/store";
+import { asList, asRecord, ownEntry, trimmedText } from "#lib/values";
 import { outside } from "../outside";
 import { connection, doubtConnection } from "../session/connection";
 import { session, workspaceIdentity } from "../session/session";

@@ -6,15 +6,15 @@ import {
   isUnread,
   notificationsForOrg,
   resolveUnreadCountsByOrg,
-} from "../../client/notifications/lists";
+} from "#client/notifications/lists";
 import {
   type NotificationTarget,
   notificationClickTarget,
   notificationTargetFor,
-} from "../../client/notifications/targets";
-import { isHeavyNotification } from "../../lib/notifications/types";
-import type { ActivityEvent, InboxNotification } from "../../lib/records/notifications";
-import { derive } from "../../lib/store";
+} from "#client/notifications/targets";
+import { isHeavyNotification } from "#lib/notifications/types";
+import type { ActivityEvent, InboxNotification } from "#lib/records/notifications";
+import { derive } from "#lib/store";
 import { navigateToNotificationTarget } from "../../notifications/navigate";
 import type { NotificationInbox } from "../../notifications/notificationsInputs";
 import { navigationHandlers } from "../navigation/handlers";

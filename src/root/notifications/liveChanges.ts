@@ -1,7 +1,7 @@
-import { patchAuthSession } from "../../client/backend/session";
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
-import type { Group } from "../../lib/records/groups";
-import { derive, onChange, together } from "../../lib/store";
+import { patchAuthSession } from "#client/backend/session";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "#client/backend/workspaceSync";
+import type { Group } from "#lib/records/groups";
+import { derive, onChange, together } from "#lib/store";
 import { loadGroups, refreshOwnGroups, tellOfLostGroup } from "../groups/groups";
 import { refreshJobs } from "../jobs/list/loading";
 import { outside } from "../outside";

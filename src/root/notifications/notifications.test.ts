@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { windowEvents } from "#client/backend/environment";
+import { subscribeActivityEvents } from "#client/notifications/activity";
+import { patchStore } from "#lib/store";
 import { joinGroup, type TestWindow } from "../../../server/testing";
-import { windowEvents } from "../../client/backend/environment";
-import { subscribeActivityEvents } from "../../client/notifications/activity";
-import { patchStore } from "../../lib/store";
 import { askToJoin, groupPicker, refreshOwnGroups } from "../groups/groups";
 import { jobsLoad } from "../jobs/list/shown";
 import { rows } from "../jobs/records/workingCopies";

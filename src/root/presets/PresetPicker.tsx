@@ -1,4 +1,4 @@
-import { useStore } from "../../kit";
+import { useStore } from "#kit";
 import { PresetAtsPickerModal } from "../../tailoring/presets/PresetAtsPickerModal";
 import { profiles } from "../profiles/profiles";
 import { loadPresetPdf } from "./documents";

@@ -1,13 +1,13 @@
 /** A preset takes the place of a tailored resume on a job, with a letter written for that job. */
-import type { SendEdit } from "../../lib/api/kinds";
-import { hasCode, isCancellationError } from "../../lib/backend/errors";
-import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { PresetResume, ResumeProfile } from "../../lib/records/profiles";
-import type { ResumeContent } from "../../lib/records/resume";
-import { attachCoverLetter, forAnyJob } from "../../lib/resume/presets";
-import { firstText } from "../../lib/values";
+import type { SendEdit } from "#lib/api/kinds";
+import { hasCode, isCancellationError } from "#lib/backend/errors";
+import { resolveJobPlatform } from "#lib/jobs/posting/platforms";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { PresetResume, ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import { attachCoverLetter, forAnyJob } from "#lib/resume/presets";
+import { firstText } from "#lib/values";
 import { tailorCoverLetterForRow } from "../../tailoring/presets/coverLetter";
 import type { PresetDocument } from "../../tailoring/presets/files";
 import { scorePreset } from "../../tailoring/presets/ranking";

@@ -1,7 +1,7 @@
-import type { PresetResume } from "../../lib/records/profiles";
-import { EMPTY_RESUME } from "../../lib/resume/content";
-import { forAnyJob, presetHasContent } from "../../lib/resume/presets";
-import { firstText } from "../../lib/values";
+import type { PresetResume } from "#lib/records/profiles";
+import { EMPTY_RESUME } from "#lib/resume/content";
+import { forAnyJob, presetHasContent } from "#lib/resume/presets";
+import { firstText } from "#lib/values";
 import { type PresetDocument, readPresetPdf } from "../../tailoring/presets/files";
 import { readResumePdf } from "../../tailoring/presets/pdfText";
 import { exportSettings, styleOf } from "../exports/exportSettings";

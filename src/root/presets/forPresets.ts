@@ -1,4 +1,4 @@
-import { derive } from "../../lib/store";
+import { derive } from "#lib/store";
 import type { ProfilePresets } from "../../profiles/profilesInputs";
 import { showFailure } from "../toast";
 import { presetWork, removePresetResume, uploadPresetResume } from "./adding";

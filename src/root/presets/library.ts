@@ -1,25 +1,17 @@
 /** The preset resumes of the profiles. Lists come without contents; those are fetched where they are needed. */
 
-import { callServer, downloadFile } from "../../client/backend/callServer";
-import type { PresetApi } from "../../lib/api/presets";
-import type { PresetResume } from "../../lib/records/profiles";
-import { EMPTY_RESUME } from "../../lib/resume/content";
+import { callServer, downloadFile } from "#client/backend/callServer";
+import type { PresetApi } from "#lib/api/presets";
+import type { PresetResume } from "#lib/records/profiles";
+import { EMPTY_RESUME } from "#lib/resume/content";
 import {
   createPresetResumeContentCache,
   knownPresetSyncEntries,
   mergePresetLists,
   presetHasContent,
   presetListsEqual,
-} from "../../lib/resume/presets";
-import {
-  asList,
-  asRecord,
-  asText,
-  distinctTexts,
-  isFiniteNumber,
-  isRecord,
-  ownEntry,
-} from "../../lib/values";
+} from "#lib/resume/presets";
+import { asList, asRecord, asText, distinctTexts, isFiniteNumber, isRecord, ownEntry } from "#lib/values";
 import { type PresetFileAccess, warmPresetFileCache } from "../../tailoring/presets/files";
 import { outside } from "../outside";
 import { askWorkspace, inWorkspace } from "../session/connection";

@@ -1,7 +1,7 @@
 /** The choice among a profile's presets for one job, the best first. */
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import { derive, onChange, together } from "../../lib/store";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import { derive, onChange, together } from "#lib/store";
 import { type PresetMatch, rankPresetResumes } from "../../tailoring/presets/ranking";
 import { jobList } from "../jobs/list/jobList";
 import { loadJobRowDetail } from "../jobs/records/jobs";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import { patchStore } from "../../lib/store";
+import { makeProgressKey } from "#lib/jobs/rows";
+import { patchStore } from "#lib/store";
 import { setHiddenSectionsForProfile } from "../exports/exportSettings";
 import { loadJobsByIdsFromServer } from "../jobs/records/jobs";
 import { changeRows, findRow, resultsByRowAndProfile, rows } from "../jobs/records/workingCopies";

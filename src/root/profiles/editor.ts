@@ -1,5 +1,5 @@
-import { openDraft } from "../../client/drafts";
-import { createStore, derive, patchStore, type Store } from "../../lib/store";
+import { openDraft } from "#client/drafts";
+import { createStore, derive, patchStore, type Store } from "#lib/store";
 import type { ProfileEditorState } from "../../profiles/editing";
 import { workspaceStore } from "../stores";
 

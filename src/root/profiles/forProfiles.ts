@@ -1,4 +1,4 @@
-import { derive } from "../../lib/store";
+import { derive } from "#lib/store";
 import type { ProfilesInputs } from "../../profiles/profilesInputs";
 import { subscribeServerReturn } from "../notifications/feed";
 import { profilePresets } from "../presets/forPresets";

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { clearAuthSession, sessionEndText } from "#client/backend/session";
+import { blankSharePermissionsForRole } from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { testStorage } from "#lib/testStorage";
 import { joinGroup } from "../../../server/testing";
-import { clearAuthSession, sessionEndText } from "../../client/backend/session";
-import { blankSharePermissionsForRole } from "../../lib/profiles/shares";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { testStorage } from "../../lib/testStorage";
 import * as editing from "../../profiles/editing";
 import { session } from "../session/session";
 import { openRoot, until } from "../testing";

@@ -1,13 +1,13 @@
-import { createProfilesStore } from "../../client/profiles/store";
-import { normalizeProfile } from "../../lib/profiles/record";
+import { createProfilesStore } from "#client/profiles/store";
+import { normalizeProfile } from "#lib/profiles/record";
 import {
   applicableProfiles,
   expandOptionalSharePermissions,
   pickDefaultProfileId,
-} from "../../lib/profiles/shares";
-import type { ProfileQuota, ResumeProfile } from "../../lib/records/profiles";
-import { stripProfilePresetContent } from "../../lib/resume/presets";
-import { derive, patchStore } from "../../lib/store";
+} from "#lib/profiles/shares";
+import type { ProfileQuota, ResumeProfile } from "#lib/records/profiles";
+import { stripProfilePresetContent } from "#lib/resume/presets";
+import { derive, patchStore } from "#lib/store";
 import { outside } from "../outside";
 import { access } from "../session/access";
 import { clientId } from "../session/session";

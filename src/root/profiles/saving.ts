@@ -3,14 +3,14 @@
  * is then the newest.
  */
 
-import type { Reply } from "../../client/backend/callServer";
-import { takeTurns } from "../../client/takeTurns";
-import type { SavedProfile } from "../../lib/api/profiles";
-import type { Edits } from "../../lib/mergeEdits";
-import { ensureProfileCatchAllPrompts } from "../../lib/profiles/prompts";
-import { canEditProfile, isProfileOwner } from "../../lib/profiles/shares";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { patchStore } from "../../lib/store";
+import type { Reply } from "#client/backend/callServer";
+import { takeTurns } from "#client/takeTurns";
+import type { SavedProfile } from "#lib/api/profiles";
+import type { Edits } from "#lib/mergeEdits";
+import { ensureProfileCatchAllPrompts } from "#lib/profiles/prompts";
+import { canEditProfile, isProfileOwner } from "#lib/profiles/shares";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { patchStore } from "#lib/store";
 import { sendEdit } from "../edits";
 import { prompts } from "../prompts/prompts";
 import { access } from "../session/access";

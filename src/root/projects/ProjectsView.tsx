@@ -1,8 +1,8 @@
+import { useStore } from "#kit";
+import { derive } from "#lib/store";
 import type { ProjectsInputs } from "../../chat/chatInputs";
 import { ProjectsPage } from "../../chat/projects/ProjectsPage";
 import type { ProjectQuestion } from "../../chat/projects/page/questions";
-import { useStore } from "../../kit";
-import { derive } from "../../lib/store";
 import { sendEdit } from "../edits";
 import { registeredInterviews } from "../interviews/interviews";
 import { profiles } from "../profiles/profiles";

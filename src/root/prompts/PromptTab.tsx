@@ -1,5 +1,5 @@
-import { canEditProfile } from "../../lib/profiles/shares";
-import { derive, patchStore } from "../../lib/store";
+import { canEditProfile } from "#lib/profiles/shares";
+import { derive, patchStore } from "#lib/store";
 import { PromptLibraryPanel } from "../../tailoring/prompts/PromptLibraryPanel";
 import type { PromptLibrary } from "../../tailoring/prompts/promptsInputs";
 import { activeProfile } from "../profiles/profiles";

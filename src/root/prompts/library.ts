@@ -1,13 +1,13 @@
 /** Loading and saving the prompts. Lists come with titles only; the texts are fetched where they are needed. */
 
-import { type Draft, hasDraft, openDraft } from "../../client/drafts";
-import { patchLocalUiPrefs } from "../../client/ui/localUiState";
-import type { AppStateSnapshot } from "../../lib/api/settings";
-import { apiErrorStatus } from "../../lib/backend/errors";
-import { loadPromptPresets, normalizePromptPreset } from "../../lib/profiles/prompts";
-import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
-import { onChange, patchStore } from "../../lib/store";
-import { isRecord } from "../../lib/values";
+import { type Draft, hasDraft, openDraft } from "#client/drafts";
+import { patchLocalUiPrefs } from "#client/ui/localUiState";
+import type { AppStateSnapshot } from "#lib/api/settings";
+import { apiErrorStatus } from "#lib/backend/errors";
+import { loadPromptPresets, normalizePromptPreset } from "#lib/profiles/prompts";
+import type { PromptLock, PromptPreset } from "#lib/records/prompts";
+import { onChange, patchStore } from "#lib/store";
+import { isRecord } from "#lib/values";
 import { sendEdit } from "../edits";
 import { outside } from "../outside";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";

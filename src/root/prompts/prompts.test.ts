@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { hasDraft } from "#client/drafts";
+import type { PromptPreset } from "#lib/records/prompts";
+import { testStorage } from "#lib/testStorage";
 import { joinGroup } from "../../../server/testing";
-import { hasDraft } from "../../client/drafts";
-import type { PromptPreset } from "../../lib/records/prompts";
-import { testStorage } from "../../lib/testStorage";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";

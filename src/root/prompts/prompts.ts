@@ -1,10 +1,10 @@
-import { loadLocalUiPrefs } from "../../client/ui/localUiState";
-import type { AppStateSnapshot } from "../../lib/api/settings";
-import { normalizeStringMap, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
-import { loadPromptPresets, resolveWorkspacePromptPresetId } from "../../lib/profiles/prompts";
-import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
-import { patchStore } from "../../lib/store";
-import { asText, isRecord, ownEntry, trimmedText } from "../../lib/values";
+import { loadLocalUiPrefs } from "#client/ui/localUiState";
+import type { AppStateSnapshot } from "#lib/api/settings";
+import { normalizeStringMap, resolveActivePromptPresetId } from "#lib/profiles/preferences";
+import { loadPromptPresets, resolveWorkspacePromptPresetId } from "#lib/profiles/prompts";
+import type { PromptLock, PromptPreset } from "#lib/records/prompts";
+import { patchStore } from "#lib/store";
+import { asText, isRecord, ownEntry, trimmedText } from "#lib/values";
 import type { PromptLibraryState } from "../../tailoring/prompts/promptsInputs";
 import { outside } from "../outside";
 import { profiles } from "../profiles/profiles";

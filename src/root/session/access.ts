@@ -8,8 +8,8 @@ import {
   roleCanReadProfiles,
   roleCanReadProjects,
   roleCanUseTailorCredits,
-} from "../../lib/people/groupRoles";
-import { derive } from "../../lib/store";
+} from "#lib/people/groupRoles";
+import { derive } from "#lib/store";
 import { sessionGroup } from "./session";
 
 /** What the role in the open group allows. A role that is missing or unknown gets the least rights. */

@@ -1,18 +1,13 @@
 /** The server that the window works with, and whether it answers. */
 
-import { callServer, type Reply, type Sent } from "../../client/backend/callServer";
-import { patchAuthSession } from "../../client/backend/session";
-import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "../../client/backend/syncConfig";
-import type { Api } from "../../lib/api/api";
-import {
-  backendRetryMessage,
-  CANCELLED_TEXT,
-  isLostConnection,
-  userFacingError,
-} from "../../lib/backend/errors";
-import { normalizeServerUrl } from "../../lib/backend/serverUrl";
-import type { SyncConfig, SyncTarget } from "../../lib/records/session";
-import { derive, onChange, patchStore, together } from "../../lib/store";
+import { callServer, type Reply, type Sent } from "#client/backend/callServer";
+import { patchAuthSession } from "#client/backend/session";
+import { resolveSyncConfig, saveSyncConfig, setSyncConfigOverride } from "#client/backend/syncConfig";
+import type { Api } from "#lib/api/api";
+import { backendRetryMessage, CANCELLED_TEXT, isLostConnection, userFacingError } from "#lib/backend/errors";
+import { normalizeServerUrl } from "#lib/backend/serverUrl";
+import type { SyncConfig, SyncTarget } from "#lib/records/session";
+import { derive, onChange, patchStore, together } from "#lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 import { enteredWorkspace, rememberWorkspace, workspacePhase } from "../workspace/phase";

@@ -1,13 +1,13 @@
-import { onWindowEvent } from "../../client/backend/environment";
+import { onWindowEvent } from "#client/backend/environment";
 import {
   endExpiredSession,
   getAuthSession,
   getCurrentSessionGroup,
   getCurrentSessionRoleLabel,
   subscribeAuthSession,
-} from "../../client/backend/session";
-import type { AuthSession } from "../../lib/records/session";
-import { derive, together } from "../../lib/store";
+} from "#client/backend/session";
+import type { AuthSession } from "#lib/records/session";
+import { derive, together } from "#lib/store";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 

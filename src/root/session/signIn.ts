@@ -1,8 +1,8 @@
-import { askGroups } from "../../client/backend/askGroups";
-import { callServer } from "../../client/backend/callServer";
-import { clearAuthSession, patchAuthSession, storeAuthSession } from "../../client/backend/session";
-import { loadLocalUiPrefs, saveLocalUiPrefs } from "../../client/ui/localUiState";
-import type { AuthSession } from "../../lib/records/session";
+import { askGroups } from "#client/backend/askGroups";
+import { callServer } from "#client/backend/callServer";
+import { clearAuthSession, patchAuthSession, storeAuthSession } from "#client/backend/session";
+import { loadLocalUiPrefs, saveLocalUiPrefs } from "#client/ui/localUiState";
+import type { AuthSession } from "#lib/records/session";
 import { saveChangesNow } from "../closing";
 import { outside } from "../outside";
 import { beginPersonStores } from "../stores";

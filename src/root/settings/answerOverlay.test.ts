@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AnswerDisplayStatus, AnswerDisplayStyle } from "../../../bridge";
+import type { AnswerDisplayStatus, AnswerDisplayStyle } from "#bridge";
 import { openRoot, until } from "../testing";
 import {
   answerOverlay,

@@ -2,17 +2,17 @@
  * The Co-pilot's answers lie over all other windows in a window of their own, which the main process owns and the
  * person moves, locks and closes. This keeps it and the settings in step, without sending back what it has just told.
  */
-import { takeTurns } from "../../client/takeTurns";
-import { failureText } from "../../lib/backend/errors";
-import type { AnswerDisplaySettings } from "../../lib/records/settings";
-import { onChange, patchStore, together } from "../../lib/store";
+import { takeTurns } from "#client/takeTurns";
+import { failureText } from "#lib/backend/errors";
+import type { AnswerDisplaySettings } from "#lib/records/settings";
+import { onChange, patchStore, together } from "#lib/store";
 import {
   nextAnswerOverlayOpacity,
   normalizeWindowBounds,
   windowBoundsKey,
   windowBoundsNearlyEqual,
-} from "../../lib/ui/answerOverlayStyle";
-import { isFiniteNumber } from "../../lib/values";
+} from "#lib/ui/answerOverlayStyle";
+import { isFiniteNumber } from "#lib/values";
 import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";
 import { session } from "../session/session";

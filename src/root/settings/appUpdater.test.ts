@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import type { KestrovaBridge } from "../../../bridge";
-import { testStorage } from "../../lib/testStorage";
+import type { KestrovaBridge } from "#bridge";
+import { testStorage } from "#lib/testStorage";
 import { openQuestion } from "../question";
 import { start } from "../start";
 import { beforeLeaving } from "../workspace/leaving";

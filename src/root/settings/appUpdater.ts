@@ -1,6 +1,6 @@
 /** Where a new release of the application stands: looked for, offered, on its way or ready. */
-import type { UpdateCheckReply } from "../../../bridge";
-import { derive, patchStore, together } from "../../lib/store";
+import type { UpdateCheckReply } from "#bridge";
+import { derive, patchStore, together } from "#lib/store";
 import type { AppUpdate } from "../../notifications/settings/settingsInputs";
 import { outside } from "../outside";
 import { windowStore } from "../stores";

@@ -1,4 +1,4 @@
-import { derive } from "../../lib/store";
+import { derive } from "#lib/store";
 import type { SettingsInputs } from "../../notifications/settings/settingsInputs";
 import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
 import { navigation, setNavLayout } from "../navigation/navigation";

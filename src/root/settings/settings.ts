@@ -1,8 +1,8 @@
 /** The settings that follow the account: taken over when somebody signs in, and saved after every change. */
 
-import { clampWindowZoomFactor, DEFAULT_WINDOW_ZOOM } from "../../client/ui/windowZoom";
-import type { UserSettings } from "../../lib/records/settings";
-import { derive, onChange, together } from "../../lib/store";
+import { clampWindowZoomFactor, DEFAULT_WINDOW_ZOOM } from "#client/ui/windowZoom";
+import type { UserSettings } from "#lib/records/settings";
+import { derive, onChange, together } from "#lib/store";
 import { appearance, setAppearanceMode, setColorTheme } from "../navigation/appearance";
 import { navigation, setNavCollapsed, setNavLayout } from "../navigation/navigation";
 import { subscribeServerReturn } from "../notifications/feed";

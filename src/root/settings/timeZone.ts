@@ -1,10 +1,5 @@
-import { windowEvents } from "../../client/backend/environment";
-import {
-  getAppTimeZone,
-  setAppTimeZone,
-  subscribeAppTimeZone,
-  todayKeyInZone,
-} from "../../client/time/zones";
+import { windowEvents } from "#client/backend/environment";
+import { getAppTimeZone, setAppTimeZone, subscribeAppTimeZone, todayKeyInZone } from "#client/time/zones";
 import { outside } from "../outside";
 import { windowStore } from "../stores";
 

@@ -1,10 +1,10 @@
 /** The settings that follow the account to every device: what they are, and how they get to the server and back. */
 
-import { callServer, type Reply } from "../../client/backend/callServer";
-import { isValidUserSettings } from "../../client/backend/signIn";
-import type { Based } from "../../lib/api/kinds";
-import { withErrorText } from "../../lib/backend/errors";
-import type { AnswerDisplaySettings, UserSettings } from "../../lib/records/settings";
+import { callServer, type Reply } from "#client/backend/callServer";
+import { isValidUserSettings } from "#client/backend/signIn";
+import type { Based } from "#lib/api/kinds";
+import { withErrorText } from "#lib/backend/errors";
+import type { AnswerDisplaySettings, UserSettings } from "#lib/records/settings";
 
 async function readSettings(
   failure: string,

@@ -1,4 +1,4 @@
-import { Button, Drawer, useStore } from "../../kit";
+import { Button, Drawer, useStore } from "#kit";
 import { SettingsPage } from "../../notifications/settings/SettingsPage";
 import { accountDrawer, closeAccountDrawer } from "../navigation/drawer";
 import { signOut } from "../session/signIn";

@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import type { ReactNode } from "react";
-import { Badge, classNames, IconButton } from "../../kit";
-import type { Group } from "../../lib/records/groups";
+import { Badge, classNames, IconButton } from "#kit";
+import type { Group } from "#lib/records/groups";
 import { GroupPicture } from "../groups/GroupPicture";
 
 interface GroupRailProps {

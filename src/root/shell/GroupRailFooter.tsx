@@ -1,9 +1,9 @@
 import { Moon, Sun } from "lucide-react";
 import { useRef } from "react";
-import { Badge, classNames, IconButton, useOwnAvatar, useStore } from "../../kit";
-import { getAvatarInitials } from "../../lib/people/displayNames";
-import type { AuthSession } from "../../lib/records/session";
-import { firstText } from "../../lib/values";
+import { Badge, classNames, IconButton, useOwnAvatar, useStore } from "#kit";
+import { getAvatarInitials } from "#lib/people/displayNames";
+import type { AuthSession } from "#lib/records/session";
+import { firstText } from "#lib/values";
 import { resolvedThemeMode } from "../navigation/appearance";
 import { accountDrawer, openAccountDrawer } from "../navigation/drawer";
 import { toggleThemeMode } from "../navigation/switchView";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { getSessionGroups } from "../../client/backend/session";
-import { useStore } from "../../kit";
+import { getSessionGroups } from "#client/backend/session";
+import { useStore } from "#kit";
 import { refreshOwnGroups } from "../groups/groups";
 import { railUnreadCountByOrgId } from "../notifications/inbox";
 import { session } from "../session/session";

@@ -1,4 +1,4 @@
-import { Clipped, GroupAvatar } from "../../kit";
+import { Clipped, GroupAvatar } from "#kit";
 
 interface OrgBadgeProps {
   orgId: string;

@@ -1,8 +1,8 @@
 import { Copy, Minus, Square, X } from "lucide-react";
 import { useEffect, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
+import { classNames, LAYER } from "#kit";
 import packageInfo from "../../../package.json";
-import { classNames, LAYER } from "../../kit";
 import { outside } from "../outside";
 
 const WINDOW_BUTTON_CLASS =

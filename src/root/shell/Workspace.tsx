@@ -1,4 +1,4 @@
-import { Alert, LinkButton, late, SkeletonRows, useStore, useViewportTier } from "../../kit";
+import { Alert, LinkButton, late, SkeletonRows, useStore, useViewportTier } from "#kit";
 import { ActivityToastStack } from "../../notifications/ActivityToastStack";
 import { NotificationInboxButton } from "../../notifications/inbox/NotificationInboxButton";
 import { MobileBottomNav } from "../navigation/MobileBottomNav";

@@ -1,5 +1,5 @@
 /** Fills the chips of jobs that are handed in while this window is open, for the profiles whose rules take them. */
-import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
 import {
   countEnabledAutoFillProfiles,
   getProfileAutoFillSettings,
@@ -7,11 +7,11 @@ import {
   type ProfileAutoFillSettings,
   patchProfileAutoFill,
   saveProfileAutoFillStore,
-} from "../../client/jobs/fillSettings";
-import { jobRowMatchesAutoFillSettings } from "../../lib/jobs/list/filters";
-import { bestAtsScoreByRow } from "../../lib/jobs/list/sorting";
-import type { JobRow } from "../../lib/records/jobs";
-import { together } from "../../lib/store";
+} from "#client/jobs/fillSettings";
+import { jobRowMatchesAutoFillSettings } from "#lib/jobs/list/filters";
+import { bestAtsScoreByRow } from "#lib/jobs/list/sorting";
+import type { JobRow } from "#lib/records/jobs";
+import { together } from "#lib/store";
 import { describeFillFailures, type EmptyChipSlot } from "../../tailoring/fill/fillChips";
 import { isChipFilled } from "../../tailoring/generation/chips";
 import { hasDetails, loadJobsByIdsFromServer } from "../jobs/records/jobs";

@@ -1,4 +1,4 @@
-import { derive } from "../../lib/store";
+import { derive } from "#lib/store";
 import type { ChipInputs } from "../../tailoring/tailoringInputs";
 import {
   ensureExportFile,

@@ -1,9 +1,9 @@
-import { isApplicationNotFoundError } from "../../client/jobs/refusals";
-import { isForbiddenError, userFacingError } from "../../lib/backend/errors";
-import { canOpenGeneratedResume } from "../../lib/profiles/access";
-import type { ApplicationResult } from "../../lib/records/applications";
-import { resumeHasContent } from "../../lib/resume/content";
-import { isDocumentBackedResult, withResumeContent } from "../../lib/resume/results";
+import { isApplicationNotFoundError } from "#client/jobs/refusals";
+import { isForbiddenError, userFacingError } from "#lib/backend/errors";
+import { canOpenGeneratedResume } from "#lib/profiles/access";
+import type { ApplicationResult } from "#lib/records/applications";
+import { resumeHasContent } from "#lib/resume/content";
+import { isDocumentBackedResult, withResumeContent } from "#lib/resume/results";
 import { readResumePdf } from "../../tailoring/presets/pdfText";
 import { loadApplicationDocumentFromServer, loadApplicationFromServer } from "../jobs/records/results";
 import { loadPresetDocument } from "../presets/documents";

@@ -1,7 +1,7 @@
 /** The tailor button of a row. */
-import { parseProgressKey } from "../../lib/jobs/rows";
-import type { ProgressByKey } from "../../lib/records/tailoring";
-import { isOutOfTailorCreditsError, outOfTailorCreditsMessage } from "../../lib/tailorCredits";
+import { parseProgressKey } from "#lib/jobs/rows";
+import type { ProgressByKey } from "#lib/records/tailoring";
+import { isOutOfTailorCreditsError, outOfTailorCreditsMessage } from "#lib/tailorCredits";
 import { resolveRowProfileId } from "../../tailoring/generation/chips";
 import { exportProgress } from "../exports/exportFiles";
 import { loadJobRowDetail } from "../jobs/records/jobs";

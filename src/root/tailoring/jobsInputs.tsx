@@ -1,6 +1,6 @@
+import { useStore } from "#kit";
+import { derive } from "#lib/store";
 import type { JobsInputs } from "../../jobs/jobsInputs";
-import { useStore } from "../../kit";
-import { derive } from "../../lib/store";
 import { RowResultChip } from "../../tailoring/chip/RowResultChip";
 import { TailorCreditsChip } from "../../tailoring/credits/TailorCreditsChip";
 import { rowGenerateLocked } from "../exports/sweep";

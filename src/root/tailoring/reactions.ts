@@ -1,5 +1,5 @@
 /** What tailoring does by itself while a workspace is open. */
-import { derive, onChange, together } from "../../lib/store";
+import { derive, onChange, together } from "#lib/store";
 import { deleteExportFilesByRowIds } from "../exports/exportFiles";
 import { followExportFiles } from "../exports/sweep";
 import { jobsLoad } from "../jobs/list/shown";

@@ -1,19 +1,19 @@
 /** What people do with the result of a chip. Each operation tells its own failure. */
 
-import { subscribeWorkspaceSync } from "../../client/backend/workspaceSync";
-import type { Replace } from "../../lib/api/kinds";
-import { computeAtsScore } from "../../lib/ats/score";
-import { isCancellationError } from "../../lib/backend/errors";
-import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
-import { makeProgressKey, parseProgressKey } from "../../lib/jobs/rows";
-import type { Edits } from "../../lib/mergeEdits";
-import type { ApplicationQuestion, ApplicationResult } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeContent } from "../../lib/records/resume";
-import { resumeHasContent, resumeToPlainText } from "../../lib/resume/content";
-import { canonicalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
-import { together } from "../../lib/store";
-import { distinctTexts, firstText, isFiniteNumber } from "../../lib/values";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
+import type { Replace } from "#lib/api/kinds";
+import { computeAtsScore } from "#lib/ats/score";
+import { isCancellationError } from "#lib/backend/errors";
+import { resolveJobPlatform } from "#lib/jobs/posting/platforms";
+import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
+import type { Edits } from "#lib/mergeEdits";
+import type { ApplicationQuestion, ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeHasContent, resumeToPlainText } from "#lib/resume/content";
+import { canonicalizeApplicationResult, toGeneratedResult } from "#lib/resume/results";
+import { together } from "#lib/store";
+import { distinctTexts, firstText, isFiniteNumber } from "#lib/values";
 import { sendEdit } from "../edits";
 import { dropExportFiles } from "../exports/exportFiles";
 import { showJobFailure } from "../jobs/actions/editing";

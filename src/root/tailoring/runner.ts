@@ -1,10 +1,10 @@
 /** The generation runner and the credit tracker of the open workspace. */
-import { userFacingError } from "../../lib/backend/errors";
-import { jdInsightsOfResult, jdInsightsPatch, mergeJdInsights } from "../../lib/jobs/posting/insights";
-import { promptSelectionFor } from "../../lib/profiles/prompts";
-import type { GenerationResult } from "../../lib/records/tailoring";
-import { together } from "../../lib/store";
-import { firstText, trimmedText } from "../../lib/values";
+import { userFacingError } from "#lib/backend/errors";
+import { jdInsightsOfResult, jdInsightsPatch, mergeJdInsights } from "#lib/jobs/posting/insights";
+import { promptSelectionFor } from "#lib/profiles/prompts";
+import type { GenerationResult } from "#lib/records/tailoring";
+import { together } from "#lib/store";
+import { firstText, trimmedText } from "#lib/values";
 import { createTailorCreditsTracker } from "../../tailoring/credits/tracker";
 import type { ChipRef } from "../../tailoring/generation/chips";
 import { createGenerationRunner } from "../../tailoring/generation/runner";

@@ -1,13 +1,13 @@
 /** How a new or changed result gets into the table and onto the server. */
 
-import { clearJobNew, markJobGeneratedOrSuggested } from "../../client/jobs/attention";
-import { userFacingError } from "../../lib/backend/errors";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import type { ApplicationResult, DocumentFile } from "../../lib/records/applications";
-import type { GenerationResult } from "../../lib/records/tailoring";
-import { buildRenderConfig, normalizeRenderTheme } from "../../lib/resume/renderConfig";
-import { normalizeApplicationResult, toGeneratedResult } from "../../lib/resume/results";
-import { ownEntry, withoutMissing } from "../../lib/values";
+import { clearJobNew, markJobGeneratedOrSuggested } from "#client/jobs/attention";
+import { userFacingError } from "#lib/backend/errors";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult, DocumentFile } from "#lib/records/applications";
+import type { GenerationResult } from "#lib/records/tailoring";
+import { buildRenderConfig, normalizeRenderTheme } from "#lib/resume/renderConfig";
+import { normalizeApplicationResult, toGeneratedResult } from "#lib/resume/results";
+import { ownEntry, withoutMissing } from "#lib/values";
 import type { ChipRef } from "../../tailoring/generation/chips";
 import { chosenStyle, exportSettings } from "../exports/exportSettings";
 import { jobAttention } from "../jobs/list/attention";

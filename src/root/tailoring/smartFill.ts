@@ -3,9 +3,9 @@ import {
   clampAutoFillThreshold,
   loadSmartFillSettings,
   saveSmartFillSettings,
-} from "../../client/jobs/fillSettings";
-import type { JobRow } from "../../lib/records/jobs";
-import { patchStore } from "../../lib/store";
+} from "#client/jobs/fillSettings";
+import type { JobRow } from "#lib/records/jobs";
+import { patchStore } from "#lib/store";
 import { describeSmartFill, type EmptyChipSlot, fillEmptyChips } from "../../tailoring/fill/fillChips";
 import { isChipFilled, resolveRowProfileId } from "../../tailoring/generation/chips";
 import { loadSelectedRows } from "../jobs/actions/batch";

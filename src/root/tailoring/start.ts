@@ -1,4 +1,4 @@
-import { derive, onChange, together } from "../../lib/store";
+import { derive, onChange, together } from "#lib/store";
 import { appDataHydrated, enteredWorkspace } from "../workspace/phase";
 
 /** Tailoring is loaded with the first workspace, whichever view is shown: new jobs are filled in all of them. */

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { patchStore } from "#lib/store";
 import { startHeldModel } from "../../../server/ai/resume/heldModel";
 import { testProfile } from "../../../server/ai/resume/testProfile";
 import type { ServerOptions } from "../../../server/app";
 import { joinGroup, shareProfile } from "../../../server/testing";
-import { patchStore } from "../../lib/store";
 import { docxText, readDocxXml } from "../../rendering/testing/readDocuments";
 import { ensureExportFile, exportBlobs } from "../exports/exportFiles";
 import { jobsInputs as jobs } from "../jobs/forJobs";

@@ -1,9 +1,9 @@
 /** What the rest of the root sees of tailoring. The work itself is loaded with the workspace. */
-import { createHub } from "../../client/hub";
-import type { TailorCreditsState } from "../../lib/records/credits";
-import type { ProgressByKey } from "../../lib/records/tailoring";
-import { createStore, derive } from "../../lib/store";
-import { DAILY_TAILOR_CREDIT_LIMIT } from "../../lib/tailorCredits";
+import { createHub } from "#client/hub";
+import type { TailorCreditsState } from "#lib/records/credits";
+import type { ProgressByKey } from "#lib/records/tailoring";
+import { createStore, derive } from "#lib/store";
+import { DAILY_TAILOR_CREDIT_LIMIT } from "#lib/tailorCredits";
 import type { ViewBadge } from "../navigation/views";
 import { workspaceStore } from "../stores";
 

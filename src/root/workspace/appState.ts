@@ -1,16 +1,16 @@
 /** What the workspace remembers of the way somebody works in it, on the server and on this device. */
 
-import { type LocalUiPrefs, normalizeActiveTab } from "../../client/ui/localUiState";
-import type { AppStateSnapshot } from "../../lib/api/settings";
-import { mergeJobColumnWidths, normalizeColumnLayout } from "../../lib/jobs/list/columns";
-import { normalizeJobFeeds } from "../../lib/jobs/list/feeds";
-import { normalizeSort, normalizeSortScopeMap } from "../../lib/jobs/list/sorting";
-import { normalizeExportPresetMap } from "../../lib/profiles/preferences";
-import { EXPORT_PRESET_IDS } from "../../lib/records/renderConfig";
-import { normalizeStyleOverridesByProfile } from "../../lib/resume/renderConfig";
-import { normalizeHiddenSectionsByProfile } from "../../lib/resume/sections";
-import { derive, patchStore } from "../../lib/store";
-import { isFiniteNumber, isRecord } from "../../lib/values";
+import { type LocalUiPrefs, normalizeActiveTab } from "#client/ui/localUiState";
+import type { AppStateSnapshot } from "#lib/api/settings";
+import { mergeJobColumnWidths, normalizeColumnLayout } from "#lib/jobs/list/columns";
+import { normalizeJobFeeds } from "#lib/jobs/list/feeds";
+import { normalizeSort, normalizeSortScopeMap } from "#lib/jobs/list/sorting";
+import { normalizeExportPresetMap } from "#lib/profiles/preferences";
+import { EXPORT_PRESET_IDS } from "#lib/records/renderConfig";
+import { normalizeStyleOverridesByProfile } from "#lib/resume/renderConfig";
+import { normalizeHiddenSectionsByProfile } from "#lib/resume/sections";
+import { derive, patchStore } from "#lib/store";
+import { isFiniteNumber, isRecord } from "#lib/values";
 import { exportSettings } from "../exports/exportSettings";
 import { jobColumns } from "../jobs/list/columns";
 import { jobFeeds } from "../jobs/list/feeds";

@@ -1,11 +1,11 @@
 /** Entering a workspace: its settings and its profiles are loaded together, and all else by the view that shows it. */
 
-import { callServer } from "../../client/backend/callServer";
-import { isValidUserSettings } from "../../client/backend/signIn";
-import { latest } from "../../client/latest";
-import { isApiClientError } from "../../lib/backend/errors";
-import { pickDefaultProfileId } from "../../lib/profiles/shares";
-import { onChange, patchStore, together } from "../../lib/store";
+import { callServer } from "#client/backend/callServer";
+import { isValidUserSettings } from "#client/backend/signIn";
+import { latest } from "#client/latest";
+import { isApiClientError } from "#lib/backend/errors";
+import { pickDefaultProfileId } from "#lib/profiles/shares";
+import { onChange, patchStore, together } from "#lib/store";
 import { applyServerProfiles, profileQuota, profiles, selectProfiles } from "../profiles/profiles";
 import { applyServerPrompts, prompts } from "../prompts/prompts";
 import { declineQuestion } from "../question";

@@ -1,4 +1,4 @@
-import { onChange } from "../../lib/store";
+import { onChange } from "#lib/store";
 import { enteredWorkspace } from "./phase";
 
 /**

@@ -1,4 +1,4 @@
-import { derive, patchStore } from "../../lib/store";
+import { derive, patchStore } from "#lib/store";
 import { workspaceIdentity } from "../session/session";
 import { windowStore } from "../stores";
 

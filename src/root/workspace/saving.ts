@@ -1,8 +1,8 @@
 /** Saves the way somebody works, on the server and on this device, some time after the last change. */
-import { callServer } from "../../client/backend/callServer";
-import { patchLocalUiPrefs } from "../../client/ui/localUiState";
-import { apiErrorStatus } from "../../lib/backend/errors";
-import { derive, onChange, together } from "../../lib/store";
+import { callServer } from "#client/backend/callServer";
+import { patchLocalUiPrefs } from "#client/ui/localUiState";
+import { apiErrorStatus } from "#lib/backend/errors";
+import { derive, onChange, together } from "#lib/store";
 import { commitAppliedStatesNow } from "../jobs/actions/applied";
 import { shownView } from "../navigation/navigation";
 import { outside } from "../outside";

@@ -1,8 +1,8 @@
 import { Check, Copy, MessageSquareText, SendHorizontal, X } from "lucide-react";
 import { type FormEvent, useEffect, useId, useRef, useState } from "react";
-import { desktopBridge } from "../../client/backend/environment";
-import { classNames, IconButton, ModalDialog, TextInput, wantsLessMotion } from "../../kit";
-import { applicationQuestionsFromMessages } from "../../lib/resume/questions";
+import { desktopBridge } from "#client/backend/environment";
+import { classNames, IconButton, ModalDialog, TextInput, wantsLessMotion } from "#kit";
+import { applicationQuestionsFromMessages } from "#lib/resume/questions";
 import { type JobChatInputs, useJobChat } from "./useJobChat";
 import "./jobChat.css";
 

@@ -1,15 +1,15 @@
 import { useRef, useState } from "react";
-import { isSyncBackendConfigured, sendAiChat } from "../../client/backend/askAi";
-import { apiErrorMessage } from "../../lib/backend/errors";
-import type { ApplicationQuestion } from "../../lib/records/applications";
-import type { ResumeContent } from "../../lib/records/resume";
-import type { JobChatRequest } from "../../lib/records/tailoring";
+import { isSyncBackendConfigured, sendAiChat } from "#client/backend/askAi";
+import { apiErrorMessage } from "#lib/backend/errors";
+import type { ApplicationQuestion } from "#lib/records/applications";
+import type { ResumeContent } from "#lib/records/resume";
+import type { JobChatRequest } from "#lib/records/tailoring";
 import {
   applicationChatInitialMessages,
   type JobChatMessage,
   upsertApplicationQuestion,
-} from "../../lib/resume/questions";
-import { asText, firstText } from "../../lib/values";
+} from "#lib/resume/questions";
+import { asText, firstText } from "#lib/values";
 
 export interface JobChatInputs {
   jobDescription: string;

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { Alert, Button, classNames, DraftDialog, Field, TextArea, TextInput, useDraft } from "../../kit";
-import type { Edits } from "../../lib/mergeEdits";
-import type { ResumeContent } from "../../lib/records/resume";
-import { patchStore } from "../../lib/store";
+import { Alert, Button, classNames, DraftDialog, Field, TextArea, TextInput, useDraft } from "#kit";
+import type { Edits } from "#lib/mergeEdits";
+import type { ResumeContent } from "#lib/records/resume";
+import { patchStore } from "#lib/store";
 import { type ChipEditForm, editFormToResume, resumeToEditForm } from "./editForm";
 
 interface EditField {

@@ -1,10 +1,10 @@
 import { createContext, type ReactNode, use, useEffect, useState } from "react";
-import { useStore } from "../../kit";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ResumeContent } from "../../lib/records/resume";
-import { isFilledResult } from "../../lib/resume/results";
-import { ownEntry } from "../../lib/values";
+import { useStore } from "#kit";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import { isFilledResult } from "#lib/resume/results";
+import { ownEntry } from "#lib/values";
 import { ApplicationAssistantModal } from "../assistant/ApplicationAssistantModal";
 import type { ChipInputs } from "../tailoringInputs";
 import { chipActions } from "./chipActions";

@@ -11,14 +11,14 @@ import {
   Tabs,
   usePdfUrl,
   useStore,
-} from "../../kit";
-import type { Edits } from "../../lib/mergeEdits";
-import { canAddProfilePresets } from "../../lib/profiles/shares";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ResumeContent } from "../../lib/records/resume";
-import { resumeHasContent } from "../../lib/resume/content";
-import { isPresetPdfCopy } from "../../lib/resume/results";
-import { firstText, isFiniteNumber } from "../../lib/values";
+} from "#kit";
+import type { Edits } from "#lib/mergeEdits";
+import { canAddProfilePresets } from "#lib/profiles/shares";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeHasContent } from "#lib/resume/content";
+import { isPresetPdfCopy } from "#lib/resume/results";
+import { firstText, isFiniteNumber } from "#lib/values";
 import { atsScoreTextColor } from "../score/advice";
 import type { ChipInputs } from "../tailoringInputs";
 import { ChipEditDialog } from "./ChipEditDialog";

@@ -1,7 +1,7 @@
-import { useStore } from "../../kit";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
+import { useStore } from "#kit";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
 import type { ChipInputs, ChipWorkspace } from "../tailoringInputs";
 import { useOpenChip } from "./ChipWindows";
 import { chipActions } from "./chipActions";

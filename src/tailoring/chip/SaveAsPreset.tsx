@@ -1,6 +1,6 @@
 import { BookmarkPlus } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import { Button, Field, IconButton, Popover, TextInput } from "../../kit";
+import { Button, Field, IconButton, Popover, TextInput } from "#kit";
 
 /** For the buttons that float over a document. */
 export const ROUND_BUTTON_CLASS = "rounded-full! shadow-float";

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { normalizeJobRow } from "../../lib/jobs/rows";
-import { normalizeProfile } from "../../lib/profiles/record";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ResumeContent } from "../../lib/records/resume";
+import { normalizeJobRow } from "#lib/jobs/rows";
+import { normalizeProfile } from "#lib/profiles/record";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ResumeContent } from "#lib/records/resume";
 import { chipView } from "./chipView";
 import { editFormToResume, resumeToEditForm } from "./editForm";
 import { generationSummaryTitle } from "./runSummary";

@@ -1,14 +1,14 @@
 /** What a chip does with its resume and letter. Nothing here throws: what came of it is told. */
 
-import type { DownloadReply } from "../../../bridge";
-import { desktopBridge } from "../../client/backend/environment";
-import { publishToast, type ToastVariant } from "../../client/ui/toastBus";
-import { userFacingError } from "../../lib/backend/errors";
-import type { Edits } from "../../lib/mergeEdits";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ResumeContent } from "../../lib/records/resume";
-import { resumeHasContent } from "../../lib/resume/content";
-import { cleanResumeTextList } from "../../lib/resume/text";
+import type { DownloadReply } from "#bridge";
+import { desktopBridge } from "#client/backend/environment";
+import { publishToast, type ToastVariant } from "#client/ui/toastBus";
+import { userFacingError } from "#lib/backend/errors";
+import type { Edits } from "#lib/mergeEdits";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeHasContent } from "#lib/resume/content";
+import { cleanResumeTextList } from "#lib/resume/text";
 import type { ChipInputs } from "../tailoringInputs";
 import type { ChipView } from "./chipView";
 

@@ -1,12 +1,12 @@
 /** What a chip shows, worked out from what is known of its job and profile. */
-import { makeProgressKey } from "../../lib/jobs/rows";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExportFormat, ExportPresetId } from "../../lib/records/renderConfig";
-import type { GenerationProgress } from "../../lib/records/tailoring";
-import { isFilledResult, resolveResultFormat } from "../../lib/resume/results";
-import { firstText } from "../../lib/values";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ExportFormat, ExportPresetId } from "#lib/records/renderConfig";
+import type { GenerationProgress } from "#lib/records/tailoring";
+import { isFilledResult, resolveResultFormat } from "#lib/resume/results";
+import { firstText } from "#lib/values";
 import { buildExportFileName, chipFileSuffix } from "../../rendering/exportFiles";
 
 type ChipState = "building" | "ready" | "saved" | "staged";

@@ -1,7 +1,7 @@
 /** A resume and its letter as plain texts to type in, and back. */
-import { ENTRY_FIELDS, type ResumeContent } from "../../lib/records/resume";
-import { withoutListMarks } from "../../lib/sentences";
-import { asList, asRecord, asText } from "../../lib/values";
+import { ENTRY_FIELDS, type ResumeContent } from "#lib/records/resume";
+import { withoutListMarks } from "#lib/sentences";
+import { asList, asRecord, asText } from "#lib/values";
 
 const CONTACT_FIELDS = ["phone", "email", "linkedin", "github", "portfolio", "address"] as const;
 const ROLE_FIELDS = ["roleTitle", "companyName", "location", "workMode", "dateRange"] as const;

@@ -1,6 +1,6 @@
-import { formatElapsedMs, formatMilliUsd } from "../../client/resume/runFigures";
-import type { ApplicationResult } from "../../lib/records/applications";
-import { asList, asRecord, firstText, isFiniteNumber, isRecord, trimmedText } from "../../lib/values";
+import { formatElapsedMs, formatMilliUsd } from "#client/resume/runFigures";
+import type { ApplicationResult } from "#lib/records/applications";
+import { asList, asRecord, firstText, isFiniteNumber, isRecord, trimmedText } from "#lib/values";
 
 const MOST_STAGES = 6;
 

@@ -1,8 +1,8 @@
-import { useIsSlow, useStore } from "../../kit";
-import { makeProgressKey } from "../../lib/jobs/rows";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { ownEntry } from "../../lib/values";
+import { useIsSlow, useStore } from "#kit";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { ownEntry } from "#lib/values";
 import type { ChipInputs } from "../tailoringInputs";
 import { type ChipView, chipView } from "./chipView";
 

@@ -1,7 +1,7 @@
 import { Zap } from "lucide-react";
 import { useEffect, useState } from "react";
-import { classNames } from "../../kit";
-import type { TailorCreditsState } from "../../lib/records/credits";
+import { classNames } from "#kit";
+import type { TailorCreditsState } from "#lib/records/credits";
 import { describeTailorCredits, tailorCreditsCountdownLabel } from "./creditTexts";
 
 interface TailorCreditsChipProps {

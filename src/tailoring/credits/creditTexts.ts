@@ -1,9 +1,9 @@
-import type { TailorCreditsState } from "../../lib/records/credits";
+import type { TailorCreditsState } from "#lib/records/credits";
 import {
   normalizeTailorCreditsResetAt,
   outOfTailorCreditsMessage,
   TAILOR_CREDITS_RESET_HOUR_UTC,
-} from "../../lib/tailorCredits";
+} from "#lib/tailorCredits";
 
 const DAY_MINUTES = 1440;
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { normalizeTailorCreditsResetAt, tailorCreditsDayKey } from "../../lib/tailorCredits";
+import { normalizeTailorCreditsResetAt, tailorCreditsDayKey } from "#lib/tailorCredits";
 import { describeTailorCredits, tailorCreditsCountdownLabel } from "./creditTexts";
 
 const at = (time: string, day = 2) => Date.parse(`2025-03-0${day}T${time}Z`);

@@ -1,17 +1,17 @@
 /** Follows the count that the server keeps of a person's tailoring credits. */
-import { callServer } from "../../client/backend/callServer";
-import { retryWithBackoff } from "../../client/backend/retry";
-import { subscribeTailorCredits } from "../../client/notifications/credits";
-import type { TailorCreditsState } from "../../lib/records/credits";
-import type { SyncTarget } from "../../lib/records/session";
-import { type KeyValueStorage, readStoredJson, writeStoredJson } from "../../lib/storage";
-import type { Store } from "../../lib/store";
+import { callServer } from "#client/backend/callServer";
+import { retryWithBackoff } from "#client/backend/retry";
+import { subscribeTailorCredits } from "#client/notifications/credits";
+import type { TailorCreditsState } from "#lib/records/credits";
+import type { SyncTarget } from "#lib/records/session";
+import { type KeyValueStorage, readStoredJson, writeStoredJson } from "#lib/storage";
+import type { Store } from "#lib/store";
 import {
   DAILY_TAILOR_CREDIT_LIMIT,
   normalizeTailorCreditsResetAt,
   tailorCreditsDayKey,
-} from "../../lib/tailorCredits";
-import { asRecord, isFiniteNumber, toCount, trimmedText } from "../../lib/values";
+} from "#lib/tailorCredits";
+import { asRecord, isFiniteNumber, toCount, trimmedText } from "#lib/values";
 
 /** The last count of today, shown at once after a restart. */
 const SNAPSHOT_KEY = "kestrova.tailor-credits.snapshot.v1";

@@ -1,14 +1,14 @@
 /** Fills empty chips: with the profile's best preset where that is good enough, else with a tailored resume. */
 
-import type { ToastMessage } from "../../client/ui/toastBus";
-import { isCancellationError, userFacingError } from "../../lib/backend/errors";
-import { mapWithConcurrency } from "../../lib/concurrency";
-import { resolveJobPlatform } from "../../lib/jobs/posting/platforms";
-import type { ResultsByProgressKey } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { PresetResume } from "../../lib/records/profiles";
-import type { Readable } from "../../lib/store";
-import { isOutOfTailorCreditsError, outOfTailorCreditsMessage } from "../../lib/tailorCredits";
+import type { ToastMessage } from "#client/ui/toastBus";
+import { isCancellationError, userFacingError } from "#lib/backend/errors";
+import { mapWithConcurrency } from "#lib/concurrency";
+import { resolveJobPlatform } from "#lib/jobs/posting/platforms";
+import type { ResultsByProgressKey } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { PresetResume } from "#lib/records/profiles";
+import type { Readable } from "#lib/store";
+import { isOutOfTailorCreditsError, outOfTailorCreditsMessage } from "#lib/tailorCredits";
 import { type ChipRef, isChipFilled, keyOfChip } from "../generation/chips";
 import type { GenerationRunner } from "../generation/runner";
 import { bestPresetMatch, isPresetMatch } from "../presets/ranking";

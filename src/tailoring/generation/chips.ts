@@ -1,9 +1,9 @@
-import { makeProgressKey } from "../../lib/jobs/rows";
-import type { ResultsByProgressKey } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { isFilledResult } from "../../lib/resume/results";
-import { ownEntry } from "../../lib/values";
+import { makeProgressKey } from "#lib/jobs/rows";
+import type { ResultsByProgressKey } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { isFilledResult } from "#lib/resume/results";
+import { ownEntry } from "#lib/values";
 
 /** One job for one profile. */
 export interface ChipRef {

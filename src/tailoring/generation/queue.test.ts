@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { setSyncConfigOverride } from "../../client/backend/syncConfig";
-import { publishWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
-import type { GenerationRequest } from "../../lib/records/tailoring";
+import { setSyncConfigOverride } from "#client/backend/syncConfig";
+import { publishWorkspaceSync, type WorkspaceSyncPatch } from "#client/backend/workspaceSync";
+import type { GenerationRequest } from "#lib/records/tailoring";
 import { runQueuedGeneration } from "./queue";
 
 /** A server that takes every start, and says of each run what `statuses` holds. */

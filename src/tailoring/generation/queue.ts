@@ -3,21 +3,21 @@
  * whichever comes first counts.
  */
 
-import { requireSyncTarget } from "../../client/backend/askAi";
-import { callServer } from "../../client/backend/callServer";
-import { cancelGeneration, fetchGenerationStatuses, startGeneration } from "../../client/backend/generations";
-import { retryWithBackoff, withAiBusyRetry } from "../../client/backend/retry";
-import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "../../client/backend/workspaceSync";
-import { ApiClientError } from "../../lib/backend/errors";
-import { parseProgressKey, progressKeyOfEvent } from "../../lib/jobs/rows";
-import type { SyncTarget } from "../../lib/records/session";
-import type { GenerationRequest, GenerationResult, GenerationStatusItem } from "../../lib/records/tailoring";
-import { resumeHasContent } from "../../lib/resume/content";
+import { requireSyncTarget } from "#client/backend/askAi";
+import { callServer } from "#client/backend/callServer";
+import { cancelGeneration, fetchGenerationStatuses, startGeneration } from "#client/backend/generations";
+import { retryWithBackoff, withAiBusyRetry } from "#client/backend/retry";
+import { subscribeWorkspaceSync, type WorkspaceSyncPatch } from "#client/backend/workspaceSync";
+import { ApiClientError } from "#lib/backend/errors";
+import { parseProgressKey, progressKeyOfEvent } from "#lib/jobs/rows";
+import type { SyncTarget } from "#lib/records/session";
+import type { GenerationRequest, GenerationResult, GenerationStatusItem } from "#lib/records/tailoring";
+import { resumeHasContent } from "#lib/resume/content";
 import {
   canonicalizeApplicationResult,
   mergeApplicationResult,
   normalizeApplicationResult,
-} from "../../lib/resume/results";
+} from "#lib/resume/results";
 
 const GENERATION_POLL_INTERVAL_MS = 10_000;
 const GENERATION_STATUS_BATCH_SIZE = 50;

@@ -1,21 +1,21 @@
 /** From the wish for a tailored resume to the stored result, for one chip at a time and any number side by side. */
 
-import { isConflictError } from "../../client/jobs/refusals";
-import { isCancellationError } from "../../lib/backend/errors";
-import { createId } from "../../lib/ids";
-import { parseProgressKey } from "../../lib/jobs/rows";
-import type { ResultsByProgressKey } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
+import { isConflictError } from "#client/jobs/refusals";
+import { isCancellationError } from "#lib/backend/errors";
+import { createId } from "#lib/ids";
+import { parseProgressKey } from "#lib/jobs/rows";
+import type { ResultsByProgressKey } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
 import type {
   GenerationRequest,
   GenerationResult,
   GenerationStatusItem,
   ProgressByKey,
   PromptSelectionMode,
-} from "../../lib/records/tailoring";
-import type { KeyValueStorage } from "../../lib/storage";
-import type { Readable, Store } from "../../lib/store";
-import { OUT_OF_TAILOR_CREDITS } from "../../lib/tailorCredits";
+} from "#lib/records/tailoring";
+import type { KeyValueStorage } from "#lib/storage";
+import type { Readable, Store } from "#lib/store";
+import { OUT_OF_TAILOR_CREDITS } from "#lib/tailorCredits";
 import { type ChipRef, isChipFilled, keyOfChip } from "./chips";
 import { findGenerations, rejoinGeneration, runQueuedGeneration, WALK_AWAY } from "./queue";
 import { type ActiveSlot, createGenerationSlotRegistry, readBegunStore } from "./slots";

@@ -1,8 +1,8 @@
 /** One slot for each chip that waits for a generation or has one running, and the progress that its chip shows. */
-import type { GenerationProgress, ProgressByKey } from "../../lib/records/tailoring";
-import { type KeyValueStorage, readStoredJson, removeStored, writeStoredJson } from "../../lib/storage";
-import { type Store, sameShallow } from "../../lib/store";
-import { distinctTexts } from "../../lib/values";
+import type { GenerationProgress, ProgressByKey } from "#lib/records/tailoring";
+import { type KeyValueStorage, readStoredJson, removeStored, writeStoredJson } from "#lib/storage";
+import { type Store, sameShallow } from "#lib/store";
+import { distinctTexts } from "#lib/values";
 
 const BEGUN_STORE_KEY = "kestrova.generationWaiting.v1";
 const WAITING: GenerationProgress = { progress: 0, message: "Waiting..." };

@@ -1,10 +1,10 @@
 import { FileText, Tag, X } from "lucide-react";
 import { useId, useState } from "react";
-import { Button, Clipped, classNames, IconButton, ModalDialog, PdfPreviewFrame, Spinner } from "../../kit";
-import { counted } from "../../lib/counted";
-import { labelWithPerson } from "../../lib/profiles/names";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { presetContentCacheKey } from "../../lib/resume/presets";
+import { Button, Clipped, classNames, IconButton, ModalDialog, PdfPreviewFrame, Spinner } from "#kit";
+import { counted } from "#lib/counted";
+import { labelWithPerson } from "#lib/profiles/names";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { presetContentCacheKey } from "#lib/resume/presets";
 import { PresetAtsScoreRing } from "../score/AtsScoreRing";
 import type { PresetMatch } from "./ranking";
 

@@ -1,7 +1,7 @@
-import { tailorCoverLetter } from "../../client/backend/askAi";
-import type { JobRow } from "../../lib/records/jobs";
-import type { CoverLetter } from "../../lib/records/resume";
-import { asList, trimmedText } from "../../lib/values";
+import { tailorCoverLetter } from "#client/backend/askAi";
+import type { JobRow } from "#lib/records/jobs";
+import type { CoverLetter } from "#lib/records/resume";
+import { asList, trimmedText } from "#lib/values";
 
 /** A letter for this job, which the server writes from one of the profile's presets. None without a description. */
 export async function tailorCoverLetterForRow(

@@ -1,8 +1,8 @@
 /** The server holds the PDF of every preset. A copy that was downloaded once stays in the resumes folder. */
-import type { KestrovaBridge } from "../../../bridge";
-import { mapWithConcurrency } from "../../lib/concurrency";
-import type { PresetResume } from "../../lib/records/profiles";
-import { hasPresetServerCopy, presetNeedsDownload, safeFileStem } from "../../lib/resume/presets";
+import type { KestrovaBridge } from "#bridge";
+import { mapWithConcurrency } from "#lib/concurrency";
+import type { PresetResume } from "#lib/records/profiles";
+import { hasPresetServerCopy, presetNeedsDownload, safeFileStem } from "#lib/resume/presets";
 
 const WARM_UP_CONCURRENCY = 4;
 

@@ -1,9 +1,9 @@
-import { borrowPdfReader } from "../../client/pdfReader";
-import { linesOfPdfPages, type PdfPageItems, type PrintedLine } from "../../lib/pdfText";
-import type { ResumeContent } from "../../lib/records/resume";
-import { resumeFromPlainText } from "../../lib/resume/content";
-import { unusualHeadings } from "../../lib/resume/headings";
-import { cleanResumeTextList } from "../../lib/resume/text";
+import { borrowPdfReader } from "#client/pdfReader";
+import { linesOfPdfPages, type PdfPageItems, type PrintedLine } from "#lib/pdfText";
+import type { ResumeContent } from "#lib/records/resume";
+import { resumeFromPlainText } from "#lib/resume/content";
+import { unusualHeadings } from "#lib/resume/headings";
+import { cleanResumeTextList } from "#lib/resume/text";
 
 /** Null for a PDF without readable text. */
 export async function readResumePdf(bytes: ArrayBuffer): Promise<ResumeContent | null> {

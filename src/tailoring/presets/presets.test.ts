@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PresetResume } from "../../lib/records/profiles";
+import type { PresetResume } from "#lib/records/profiles";
 import { type PresetFileAccess, readPresetPdf } from "./files";
 import { resumeOfLines } from "./pdfText";
 import { isPresetMatch, rankPresetResumes, sortPresetMatches } from "./ranking";

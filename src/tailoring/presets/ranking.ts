@@ -1,8 +1,8 @@
-import { computeAtsScore } from "../../lib/ats/score";
-import type { AtsBreakdown } from "../../lib/records/ats";
-import type { PresetResume } from "../../lib/records/profiles";
-import { resumeToPlainText } from "../../lib/resume/content";
-import { distinctTexts } from "../../lib/values";
+import { computeAtsScore } from "#lib/ats/score";
+import type { AtsBreakdown } from "#lib/records/ats";
+import type { PresetResume } from "#lib/records/profiles";
+import { resumeToPlainText } from "#lib/resume/content";
+import { distinctTexts } from "#lib/values";
 
 /** A preset for another kind of role is no match, however many keywords it shares with the posting. */
 export const PRESET_MIN_ROLE_ALIGNMENT = 52;

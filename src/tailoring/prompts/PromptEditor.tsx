@@ -1,19 +1,11 @@
 import { Check, Lock, Save, Star, Trash2 } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
-import type { Draft } from "../../client/drafts";
-import { segmentChipStyle } from "../../client/jobs/colors";
-import {
-  Button,
-  ConfirmDialog,
-  classNames,
-  IconButton,
-  TEXT_INPUT_CLASS,
-  TextInput,
-  useStore,
-} from "../../kit";
-import { ENGINEERING_SEGMENTS } from "../../lib/jobs/posting/catalogue";
-import { segmentsTakenByOtherPrompts, togglePromptSegment } from "../../lib/profiles/prompts";
-import type { PromptPreset } from "../../lib/records/prompts";
+import type { Draft } from "#client/drafts";
+import { segmentChipStyle } from "#client/jobs/colors";
+import { Button, ConfirmDialog, classNames, IconButton, TEXT_INPUT_CLASS, TextInput, useStore } from "#kit";
+import { ENGINEERING_SEGMENTS } from "#lib/jobs/posting/catalogue";
+import { segmentsTakenByOtherPrompts, togglePromptSegment } from "#lib/profiles/prompts";
+import type { PromptPreset } from "#lib/records/prompts";
 import { promptTitle } from "./PromptList";
 import type { PromptLibrary } from "./promptsInputs";
 

@@ -1,10 +1,10 @@
 import { Info } from "lucide-react";
 import { useEffect, useState } from "react";
-import { EmptyState, ErrorState, SkeletonText, useStore } from "../../kit";
-import { promptPresetsForProfile, resolveActivePromptPresetId } from "../../lib/profiles/preferences";
-import { createPromptPreset, sortPromptPresets } from "../../lib/profiles/prompts";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { firstText, ownEntry } from "../../lib/values";
+import { EmptyState, ErrorState, SkeletonText, useStore } from "#kit";
+import { promptPresetsForProfile, resolveActivePromptPresetId } from "#lib/profiles/preferences";
+import { createPromptPreset, sortPromptPresets } from "#lib/profiles/prompts";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { firstText, ownEntry } from "#lib/values";
 import { PromptEditor } from "./PromptEditor";
 import { PromptList } from "./PromptList";
 import { PromptLockButtons } from "./PromptLockButtons";

@@ -1,7 +1,7 @@
 import { Plus, Star } from "lucide-react";
-import { segmentChipStyle } from "../../client/jobs/colors";
-import { Button, Chip, Clipped, classNames } from "../../kit";
-import type { PromptPreset } from "../../lib/records/prompts";
+import { segmentChipStyle } from "#client/jobs/colors";
+import { Button, Chip, Clipped, classNames } from "#kit";
+import type { PromptPreset } from "#lib/records/prompts";
 
 export const promptTitle = ({ title }: PromptPreset) => title.trim() || "Untitled";
 

@@ -1,7 +1,7 @@
 import { KeyRound, Lock, LockOpen } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Alert, Button, Dialog, IconButton, TextInput, useStore } from "../../kit";
-import { onChange } from "../../lib/store";
+import { Alert, Button, Dialog, IconButton, TextInput, useStore } from "#kit";
+import { onChange } from "#lib/store";
 import { LOCK_FORMS, type LockForm, type Passwords } from "./lockForms";
 import type { PromptLibrary } from "./promptsInputs";
 

@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { useState } from "react";
-import { Button, Chip, classNames } from "../../kit";
-import { promptPlaceholders } from "../../lib/profiles/prompts";
+import { Button, Chip, classNames } from "#kit";
+import { promptPlaceholders } from "#lib/profiles/prompts";
 
 const promptWritingRules = [
   [

@@ -1,11 +1,7 @@
 /** The three forms of the lock on the prompts. Each answers with what is wrong, or with nothing when it is done. */
 
-import {
-  changePromptPassword,
-  createPromptLock,
-  verifyPromptPassword,
-} from "../../client/profiles/promptLock";
-import { apiErrorMessage } from "../../lib/backend/errors";
+import { changePromptPassword, createPromptLock, verifyPromptPassword } from "#client/profiles/promptLock";
+import { apiErrorMessage } from "#lib/backend/errors";
 import type { PromptLibrary } from "./promptsInputs";
 
 const LEAST_PASSWORD_LENGTH = 4;

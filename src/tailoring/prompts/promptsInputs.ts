@@ -1,8 +1,8 @@
 /** What the Prompt tab is given: the library to follow, together with what can be done to it. */
-import type { Draft } from "../../client/drafts";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { PromptLock, PromptPreset } from "../../lib/records/prompts";
-import type { Readable } from "../../lib/store";
+import type { Draft } from "#client/drafts";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { PromptLock, PromptPreset } from "#lib/records/prompts";
+import type { Readable } from "#lib/store";
 
 export interface PromptLibraryState {
   gptPrompt: string;

@@ -1,6 +1,6 @@
-import { HoverCardBullets, HoverCardHeader } from "../../kit";
-import { atsMaxPoints } from "../../lib/ats/weights";
-import type { AtsBreakdown } from "../../lib/records/ats";
+import { HoverCardBullets, HoverCardHeader } from "#kit";
+import { atsMaxPoints } from "#lib/ats/weights";
+import type { AtsBreakdown } from "#lib/records/ats";
 import { atsScoreColor, atsScoreTextColor } from "./advice";
 
 const CATEGORIES = [

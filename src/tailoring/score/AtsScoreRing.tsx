@@ -1,8 +1,8 @@
 import { Check, Info, RefreshCw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
-import { classNames, HoverCard, Spinner, wantsLessMotion } from "../../kit";
-import type { AtsBreakdown } from "../../lib/records/ats";
-import type { ExportFormat } from "../../lib/records/renderConfig";
+import { classNames, HoverCard, Spinner, wantsLessMotion } from "#kit";
+import type { AtsBreakdown } from "#lib/records/ats";
+import type { ExportFormat } from "#lib/records/renderConfig";
 import { AtsBreakdownCard } from "./AtsBreakdownCard";
 import { atsScoreColor, atsScoreTextColor, buildAtsTips, buildPresetAtsAdvice } from "./advice";
 

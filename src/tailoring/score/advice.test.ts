@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AtsBreakdown } from "../../lib/records/ats";
+import type { AtsBreakdown } from "#lib/records/ats";
 import { buildAtsTips, buildPresetAtsAdvice } from "./advice";
 
 const full: AtsBreakdown = {

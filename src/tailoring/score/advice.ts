@@ -1,8 +1,8 @@
-import { tintedText } from "../../client/jobs/colors";
-import { buildAtsSuggestions } from "../../lib/ats/suggestions";
-import { atsMaxPoints } from "../../lib/ats/weights";
-import type { AtsBreakdown } from "../../lib/records/ats";
-import { distinctTexts } from "../../lib/values";
+import { tintedText } from "#client/jobs/colors";
+import { buildAtsSuggestions } from "#lib/ats/suggestions";
+import { atsMaxPoints } from "#lib/ats/weights";
+import type { AtsBreakdown } from "#lib/records/ats";
+import { distinctTexts } from "#lib/values";
 import { PRESET_MIN_ROLE_ALIGNMENT } from "../presets/ranking";
 
 const MOST_TIPS = 6;

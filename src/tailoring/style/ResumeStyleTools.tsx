@@ -1,8 +1,8 @@
 import { LayoutTemplate, ListChecks, Palette, Type, UnfoldVertical } from "lucide-react";
 import { useState } from "react";
-import { Button, Clipped, classNames, useStore } from "../../kit";
-import { hasStyleOverrides } from "../../lib/resume/renderConfig";
-import { firstText } from "../../lib/values";
+import { Button, Clipped, classNames, useStore } from "#kit";
+import { hasStyleOverrides } from "#lib/resume/renderConfig";
+import { firstText } from "#lib/values";
 import { StylePreview } from "./StylePreview";
 import type { PreviewSources, ResumeStyle } from "./styleInputs";
 import { ColorTool, PresetsTool, SectionsTool, SpacingTool, TypographyTool } from "./tools";

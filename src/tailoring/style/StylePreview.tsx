@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { PdfView, SelectMenu, usePdfUrl, useStore } from "../../kit";
-import { resumeHasContent } from "../../lib/resume/content";
-import { isPresetPdfCopy } from "../../lib/resume/results";
-import { firstText } from "../../lib/values";
+import { PdfView, SelectMenu, usePdfUrl, useStore } from "#kit";
+import { resumeHasContent } from "#lib/resume/content";
+import { isPresetPdfCopy } from "#lib/resume/results";
+import { firstText } from "#lib/values";
 import { previewExamples, type StylePreviewExample, shownExample } from "./examples";
 import type { PreviewSources, ResumeStyleState } from "./styleInputs";
 

@@ -1,8 +1,8 @@
-import { parseProgressKey } from "../../lib/jobs/rows";
-import type { ApplicationResult } from "../../lib/records/applications";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import { isFilledResult, isPresetPdfCopy } from "../../lib/resume/results";
-import { firstText } from "../../lib/values";
+import { parseProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult } from "#lib/records/applications";
+import type { ResumeProfile } from "#lib/records/profiles";
+import { isFilledResult, isPresetPdfCopy } from "#lib/resume/results";
+import { firstText } from "#lib/values";
 import type { PreviewSourcesState } from "./styleInputs";
 
 export interface StylePreviewExample {

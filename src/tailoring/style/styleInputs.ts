@@ -1,10 +1,10 @@
 /** What the Style tab is given. */
-import type { ApplicationResult, ResultsByProgressKey } from "../../lib/records/applications";
-import type { JobRow } from "../../lib/records/jobs";
-import type { ResumeProfile } from "../../lib/records/profiles";
-import type { ExportPresetId, StyleOverrides } from "../../lib/records/renderConfig";
-import type { ResumeSectionKey } from "../../lib/records/resume";
-import type { Readable } from "../../lib/store";
+import type { ApplicationResult, ResultsByProgressKey } from "#lib/records/applications";
+import type { JobRow } from "#lib/records/jobs";
+import type { ResumeProfile } from "#lib/records/profiles";
+import type { ExportPresetId, StyleOverrides } from "#lib/records/renderConfig";
+import type { ResumeSectionKey } from "#lib/records/resume";
+import type { Readable } from "#lib/store";
 
 /** How a profile's resumes are printed. */
 export interface ResumeStyleState {

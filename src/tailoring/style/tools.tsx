@@ -1,6 +1,6 @@
 import { Eye, EyeOff } from "lucide-react";
-import { Chip, classNames, Field, LinkButton, SelectMenu, Slider } from "../../kit";
-import type { StyleOverrides } from "../../lib/records/renderConfig";
+import { Chip, classNames, Field, LinkButton, SelectMenu, Slider } from "#kit";
+import type { StyleOverrides } from "#lib/records/renderConfig";
 import {
   FONT_SCALE_RANGE,
   LINE_SPACING_RANGE,
@@ -8,9 +8,9 @@ import {
   normalizeAccentColor,
   RESUME_FONT_OPTIONS,
   type ScaleRange,
-} from "../../lib/resume/renderConfig";
-import { RESUME_SECTION_LABELS } from "../../lib/resume/sections";
-import { withoutMissing } from "../../lib/values";
+} from "#lib/resume/renderConfig";
+import { RESUME_SECTION_LABELS } from "#lib/resume/sections";
+import { withoutMissing } from "#lib/values";
 import { exportPresetOptions } from "../../rendering/presets";
 import type { ResumeStyle, ResumeStyleState } from "./styleInputs";
 

@@ -1,16 +1,11 @@
 /** The solutions beside the conversation, as an editor would show them. It reads only; the files are the workspace's. */
-import type { AnswerDisplayPayload, OverlayCodingFile, OverlayCodingSolution } from "../../../../bridge";
-import {
-  codingTitle,
-  countFollowUps,
-  editorStatus,
-  solutionsStatus,
-} from "../../../../src/lib/answers/codingTexts";
-import { solutionEnvironmentTitle } from "../../../../src/lib/answers/solutionEnvironment";
-import { solutionEnvironmentIconHtml } from "../../../../src/lib/answers/solutionEnvironmentIcons";
-import { fileBaseName } from "../../../../src/lib/coding/paths";
-import { deviceStorage, readStoredText, removeStored, writeStoredText } from "../../../../src/lib/storage";
-import { createStore } from "../../../../src/lib/store";
+import type { AnswerDisplayPayload, OverlayCodingFile, OverlayCodingSolution } from "#bridge";
+import { codingTitle, countFollowUps, editorStatus, solutionsStatus } from "#lib/answers/codingTexts";
+import { solutionEnvironmentTitle } from "#lib/answers/solutionEnvironment";
+import { solutionEnvironmentIconHtml } from "#lib/answers/solutionEnvironmentIcons";
+import { fileBaseName } from "#lib/coding/paths";
+import { deviceStorage, readStoredText, removeStored, writeStoredText } from "#lib/storage";
+import { createStore } from "#lib/store";
 import { button, byId, div, fill, fromMarkup, span } from "../dom";
 import { icon } from "../icons";
 import { applyCodingInteractive, ask, bridge } from "../modes";

@@ -1,6 +1,6 @@
-import { failureText } from "../../../../bridge/main";
-import { DIAGRAM_ZOOMS, extractMermaidSource, zoomLabel } from "../../../../src/lib/answers/diagrams";
-import { type DiagramRenderer, fitMermaidSvg, renderDiagram } from "../../../../src/lib/answers/drawDiagram";
+import { failureText } from "#bridge/main";
+import { DIAGRAM_ZOOMS, extractMermaidSource, zoomLabel } from "#lib/answers/diagrams";
+import { type DiagramRenderer, fitMermaidSvg, renderDiagram } from "#lib/answers/drawDiagram";
 import { button, div, element, fill, span } from "../dom";
 import { engageToolRail } from "../modes";
 

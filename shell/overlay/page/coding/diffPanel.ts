@@ -1,12 +1,7 @@
 /** What the follow-ups changed: their timeline, and the lines of the chosen one. */
-import type { OverlayCommit, OverlayFileChange } from "../../../../bridge";
-import {
-  commitLabel,
-  countFollowUps,
-  NO_HUNKS_IN_FILE,
-  whyNoDiff,
-} from "../../../../src/lib/answers/codingTexts";
-import { changedLines, DIFF_LINE_PREFIXES, parseUnifiedDiff } from "../../../../src/lib/answers/diffLines";
+import type { OverlayCommit, OverlayFileChange } from "#bridge";
+import { commitLabel, countFollowUps, NO_HUNKS_IN_FILE, whyNoDiff } from "#lib/answers/codingTexts";
+import { changedLines, DIFF_LINE_PREFIXES, parseUnifiedDiff } from "#lib/answers/diffLines";
 import { button, byId, div, fill, span } from "../dom";
 
 /** A choice holds for the history in which it was made: a new follow-up comes to the front. */

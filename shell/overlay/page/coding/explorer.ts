@@ -1,5 +1,5 @@
-import type { OverlayCodingFile } from "../../../../bridge";
-import { type FileTreeNode, isDocumentName, solutionFileTree } from "../../../../src/lib/answers/codeFiles";
+import type { OverlayCodingFile } from "#bridge";
+import { type FileTreeNode, isDocumentName, solutionFileTree } from "#lib/answers/codeFiles";
 import { button, byId, div, fill, span } from "../dom";
 import { icon } from "../icons";
 

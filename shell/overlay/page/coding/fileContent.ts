@@ -1,7 +1,7 @@
-import type { OverlayCodingFile } from "../../../../bridge";
-import { isDiagramFile, isMarkdownPreviewFile } from "../../../../src/lib/answers/codeFiles";
-import { splitMarkdownMermaidParts } from "../../../../src/lib/answers/diagrams";
-import { safeMarkdown } from "../../../../src/lib/answers/safeMarkup";
+import type { OverlayCodingFile } from "#bridge";
+import { isDiagramFile, isMarkdownPreviewFile } from "#lib/answers/codeFiles";
+import { splitMarkdownMermaidParts } from "#lib/answers/diagrams";
+import { safeMarkdown } from "#lib/answers/safeMarkup";
 import { byId, div, element, fill, whenChanged } from "../dom";
 import { renderMermaidPreview } from "./diagramViewer";
 

@@ -1,5 +1,5 @@
-import { useStore } from "../../../kit";
-import type { Project } from "../../../lib/records/projects";
+import { useStore } from "#kit";
+import type { Project } from "#lib/records/projects";
 import { ProjectIcon } from "../icons";
 import { dotted, projectProfileLabel } from "../model/labels";
 import { useProjectsPage } from "../page/projectsPage";

@@ -1,5 +1,5 @@
 import { Pencil, Trash2 } from "lucide-react";
-import { formatDateInZone } from "../../../client/time/zones";
+import { formatDateInZone } from "#client/time/zones";
 import {
   Button,
   Clipped,
@@ -9,10 +9,10 @@ import {
   TextInput,
   useAppTimeZone,
   useStore,
-} from "../../../kit";
-import { PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
-import type { Project, ProjectChatSession } from "../../../lib/records/projects";
-import { firstText, ownEntry } from "../../../lib/values";
+} from "#kit";
+import { PROJECT_MAX_TITLE_CHARS } from "#lib/projects";
+import type { Project, ProjectChatSession } from "#lib/records/projects";
+import { firstText, ownEntry } from "#lib/values";
 import { projectMessagePreview } from "../model/labels";
 import { useProjectsPage } from "../page/projectsPage";
 

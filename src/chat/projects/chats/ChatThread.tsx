@@ -1,10 +1,10 @@
 import { FileText } from "lucide-react";
 import { memo, useCallback, useLayoutEffect, useRef } from "react";
-import { Chip, SkeletonText, useStore } from "../../../kit";
+import { Chip, SkeletonText, useStore } from "#kit";
+import type { ProjectChatMessage } from "#lib/records/projects";
+import { derive, onChange } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { CopilotMarkdown } from "../../../kit/markdown/CopilotMarkdown";
-import type { ProjectChatMessage } from "../../../lib/records/projects";
-import { derive, onChange } from "../../../lib/store";
-import { ownEntry } from "../../../lib/values";
 import { useFollowedEnd } from "../../messages/useFollowedEnd";
 import { TypingDots } from "../../pieces";
 import { projectMessageDisplayText } from "../model/labels";

@@ -1,7 +1,7 @@
 import { Paperclip, SendHorizontal, X } from "lucide-react";
 import type { KeyboardEvent, SyntheticEvent } from "react";
-import { FileChooser, IconButton, isEnter, useStore } from "../../../kit";
-import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
+import { FileChooser, IconButton, isEnter, useStore } from "#kit";
+import { PROJECT_CHAT_MAX_ATTACHMENTS, PROJECT_CHAT_MAX_MESSAGE_CHARS } from "#lib/projects";
 import { filesFromDataTransfer } from "../../attachments/files";
 import { ACCEPTED_FILES, isReadyAttachment } from "../model/files";
 import { useProjectsPage } from "../page/projectsPage";

@@ -1,7 +1,7 @@
 import { FileText } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { Clipped, classNames, PdfPicture, ProgressRing } from "../../../kit";
-import type { ProjectChatAttachment } from "../../../lib/records/projects";
+import { Clipped, classNames, PdfPicture, ProgressRing } from "#kit";
+import type { ProjectChatAttachment } from "#lib/records/projects";
 import { ChatAttachmentViewer } from "../../attachments/ChatAttachmentViewer";
 import { type PreviewKind, saveAttachment } from "../../attachments/files";
 import { useFilePreview } from "../../attachments/useFilePreview";

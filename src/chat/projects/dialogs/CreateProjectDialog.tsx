@@ -1,16 +1,7 @@
 import { Plus } from "lucide-react";
-import {
-  Button,
-  Dialog,
-  Field,
-  isEnter,
-  SelectMenu,
-  TextInput,
-  useAppTimeZone,
-  useStore,
-} from "../../../kit";
-import { PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
-import { patchStore } from "../../../lib/store";
+import { Button, Dialog, Field, isEnter, SelectMenu, TextInput, useAppTimeZone, useStore } from "#kit";
+import { PROJECT_MAX_TITLE_CHARS } from "#lib/projects";
+import { patchStore } from "#lib/store";
 import { ProjectIconGrid } from "../icons";
 import { captionGroupLabel, profileOptionLabel } from "../model/labels";
 import { NO_CAPTION_GROUP } from "../page/projectActions";

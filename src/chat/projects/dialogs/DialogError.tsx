@@ -1,4 +1,4 @@
-import { Alert, useStore } from "../../../kit";
+import { Alert, useStore } from "#kit";
 import { useProjectsPage } from "../page/projectsPage";
 
 /** Above the dialogs of the rest of the window. */

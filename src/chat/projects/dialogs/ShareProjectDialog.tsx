@@ -1,9 +1,9 @@
 import { UserPlus } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
-import { Alert, Button, Clipped, Dialog, SearchField, Spinner, useStore } from "../../../kit";
-import { memberDisplayName } from "../../../lib/people/displayNames";
-import type { ChatMember } from "../../../lib/records/chat";
-import type { Project } from "../../../lib/records/projects";
+import { Alert, Button, Clipped, Dialog, SearchField, Spinner, useStore } from "#kit";
+import { memberDisplayName } from "#lib/people/displayNames";
+import type { ChatMember } from "#lib/records/chat";
+import type { Project } from "#lib/records/projects";
 import { ChatAvatar } from "../../pieces";
 import { projectShareDisplayName } from "../model/labels";
 import { useProjectsPage } from "../page/projectsPage";

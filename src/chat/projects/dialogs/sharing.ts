@@ -1,9 +1,9 @@
-import type { Ask } from "../../../client/backend/callServer";
-import { dataIn, returned } from "../../../client/chat/envelope";
-import { userFacingError } from "../../../lib/backend/errors";
-import type { Person } from "../../../lib/records/groups";
-import type { ProjectShare } from "../../../lib/records/projects";
-import { createStore, patchStore } from "../../../lib/store";
+import type { Ask } from "#client/backend/callServer";
+import { dataIn, returned } from "#client/chat/envelope";
+import { userFacingError } from "#lib/backend/errors";
+import type { Person } from "#lib/records/groups";
+import type { ProjectShare } from "#lib/records/projects";
+import { createStore, patchStore } from "#lib/store";
 
 const TYPING_PAUSE_MS = 250;
 

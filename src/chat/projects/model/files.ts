@@ -1,4 +1,4 @@
-import { clamp, ownEntry } from "../../../lib/values";
+import { clamp, ownEntry } from "#lib/values";
 import { type PreviewKind, UNKNOWN_FILE_TYPE } from "../../attachments/files";
 
 export const ACCEPTED_FILES = ".pdf,image/*,text/plain,text/markdown";

@@ -1,6 +1,6 @@
 /** The journal goes by the days of this device; an entry stays on the day on which its writer filed it. */
-import type { ProjectMaterial } from "../../../lib/records/projects";
-import { deviceTimeZone, localDayKey, writtenDayKey } from "../../../lib/time/zonedDates";
+import type { ProjectMaterial } from "#lib/records/projects";
+import { deviceTimeZone, localDayKey, writtenDayKey } from "#lib/time/zonedDates";
 
 export const MINI_CALENDAR_WEEKDAYS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 

@@ -1,7 +1,7 @@
-import { formatDateInZone } from "../../../client/time/zones";
-import { memberDisplayName } from "../../../lib/people/displayNames";
-import type { CaptionGroup, Project, ProjectChatMessage, ProjectShare } from "../../../lib/records/projects";
-import { firstText, singleSpaced, trimmedText } from "../../../lib/values";
+import { formatDateInZone } from "#client/time/zones";
+import { memberDisplayName } from "#lib/people/displayNames";
+import type { CaptionGroup, Project, ProjectChatMessage, ProjectShare } from "#lib/records/projects";
+import { firstText, singleSpaced, trimmedText } from "#lib/values";
 
 export interface ProfileChoice {
   id: string;

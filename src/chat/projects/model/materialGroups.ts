@@ -1,6 +1,6 @@
-import { type HiringPathLayer, SYSTEM_MATERIAL_TYPES } from "../../../lib/projects";
-import type { ProjectMaterial } from "../../../lib/records/projects";
-import { asRecord } from "../../../lib/values";
+import { type HiringPathLayer, SYSTEM_MATERIAL_TYPES } from "#lib/projects";
+import type { ProjectMaterial } from "#lib/records/projects";
+import { asRecord } from "#lib/values";
 import { newestFirst } from "./journal";
 
 /** Made by the server from the hiring path; all others are journal entries. */

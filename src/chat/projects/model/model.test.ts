@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { openTestWindow } from "../../../client/backend/testWindow";
-import { buildCaptionGroupsFromInterviews } from "../../../lib/projects";
-import type { RegisteredInterview } from "../../../lib/records/interviews";
-import type { ProjectChatMessage, ProjectMaterial } from "../../../lib/records/projects";
+import { openTestWindow } from "#client/backend/testWindow";
+import { buildCaptionGroupsFromInterviews } from "#lib/projects";
+import type { RegisteredInterview } from "#lib/records/interviews";
+import type { ProjectChatMessage, ProjectMaterial } from "#lib/records/projects";
 import { guessAttachmentMimeType, inlinePreviewKind, readFileAsBase64WithProgress } from "./files";
 import { buildMonthGrid, dayKeyToInstant, materialsOnDay, monthOf } from "./journal";
 import { captionGroupLabel, captionGroupProjectName, projectMessagePreview } from "./labels";

@@ -1,12 +1,7 @@
 /** The lists as they were last loaded, which the page shows until the server has answered. */
-import type {
-  Project,
-  ProjectChatMessage,
-  ProjectChatSession,
-  ProjectMaterial,
-} from "../../../lib/records/projects";
-import { deviceStorage, readStoredJson, scopedStorageKey, writeStoredJson } from "../../../lib/storage";
-import { asList, asRecord, hasTexts, isRecord } from "../../../lib/values";
+import type { Project, ProjectChatMessage, ProjectChatSession, ProjectMaterial } from "#lib/records/projects";
+import { deviceStorage, readStoredJson, scopedStorageKey, writeStoredJson } from "#lib/storage";
+import { asList, asRecord, hasTexts, isRecord } from "#lib/values";
 
 const PROJECTS_SNAPSHOT_VERSION = 1;
 const PROJECT_MESSAGE_RETENTION_MS = 720 * 60 * 60 * 1000;

@@ -1,5 +1,5 @@
-import { downloadFile } from "../../../client/backend/callServer";
-import { createStore, patchStore } from "../../../lib/store";
+import { downloadFile } from "#client/backend/callServer";
+import { createStore, patchStore } from "#lib/store";
 import type { Composer } from "./composer";
 import type { ProjectsState } from "./projectsPageState";
 import { createQuestions } from "./questions";

@@ -1,7 +1,7 @@
-import { apiErrorMessage } from "../../../lib/backend/errors";
-import { createId } from "../../../lib/ids";
-import { PROJECT_ATTACHMENT_MAX_BYTES, PROJECT_CHAT_MAX_ATTACHMENTS } from "../../../lib/projects";
-import { createStore, patchStore } from "../../../lib/store";
+import { apiErrorMessage } from "#lib/backend/errors";
+import { createId } from "#lib/ids";
+import { PROJECT_ATTACHMENT_MAX_BYTES, PROJECT_CHAT_MAX_ATTACHMENTS } from "#lib/projects";
+import { createStore, patchStore } from "#lib/store";
 import { createPreviewUrl } from "../../attachments/files";
 import {
   FIRST_PROGRESS,

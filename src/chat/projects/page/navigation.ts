@@ -1,10 +1,10 @@
 /** Where the person is on the page, and what is loaded when they go somewhere. */
 
-import { subscribeWorkspaceSync } from "../../../client/backend/workspaceSync";
-import { subscribeChatRefresh } from "../../../client/chat/liveState";
-import { apiErrorMessage } from "../../../lib/backend/errors";
-import { createStore, onChange, patchStore, together } from "../../../lib/store";
-import { ownEntry } from "../../../lib/values";
+import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
+import { subscribeChatRefresh } from "#client/chat/liveState";
+import { apiErrorMessage } from "#lib/backend/errors";
+import { createStore, onChange, patchStore, together } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { withProjectChatMessages, withProjectChatSessions, withProjectMaterials } from "../model/snapshot";
 import type { Composer } from "./composer";
 import type { ProjectsState } from "./projectsPageState";

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { callServer } from "#client/backend/callServer";
+import { openTestWindow, signInAt, startOddServer } from "#client/backend/testWindow";
+import { beginDrafts } from "#client/drafts";
+import type { CaptionGroup } from "#lib/records/projects";
+import { createStore, patchStore } from "#lib/store";
 import { startHeldModel } from "../../../../server/ai/resume/heldModel";
 import { signUp, startTestServer } from "../../../../server/testing";
-import { callServer } from "../../../client/backend/callServer";
-import { openTestWindow, signInAt, startOddServer } from "../../../client/backend/testWindow";
-import { beginDrafts } from "../../../client/drafts";
-import type { CaptionGroup } from "../../../lib/records/projects";
-import { createStore, patchStore } from "../../../lib/store";
 import type { PendingProjectAttachment } from "../model/files";
 import { NO_CAPTION_GROUP } from "./projectActions";
 import { createProjectsPage } from "./projectsPage";

@@ -1,7 +1,7 @@
-import { dataIn, returned } from "../../../client/chat/envelope";
-import { buildCaptionGroupsFromInterviews, DEFAULT_PROJECT_ICON } from "../../../lib/projects";
-import type { CaptionGroup } from "../../../lib/records/projects";
-import { createStore, patchStore } from "../../../lib/store";
+import { dataIn, returned } from "#client/chat/envelope";
+import { buildCaptionGroupsFromInterviews, DEFAULT_PROJECT_ICON } from "#lib/projects";
+import type { CaptionGroup } from "#lib/records/projects";
+import { createStore, patchStore } from "#lib/store";
 import { captionGroupProjectName, profileOptionLabel } from "../model/labels";
 import type { Navigation } from "./navigation";
 import type { ProjectsState } from "./projectsPageState";

@@ -1,5 +1,5 @@
 import { createContext, use } from "react";
-import { together } from "../../../lib/store";
+import { together } from "#lib/store";
 import type { ProjectsInputs } from "../../chatInputs";
 import { createChats } from "./chats";
 import { createComposer } from "./composer";

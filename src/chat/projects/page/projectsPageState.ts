@@ -1,10 +1,10 @@
 /** Every list is kept under the id of what it belongs to, so an answer that comes late can't stand under another project. */
 
-import { dataIn } from "../../../client/chat/envelope";
-import { openDraft } from "../../../client/drafts";
-import { userFacingError } from "../../../lib/backend/errors";
-import type { Project } from "../../../lib/records/projects";
-import { createStore, derive, patchStore } from "../../../lib/store";
+import { dataIn } from "#client/chat/envelope";
+import { openDraft } from "#client/drafts";
+import { userFacingError } from "#lib/backend/errors";
+import type { Project } from "#lib/records/projects";
+import { createStore, derive, patchStore } from "#lib/store";
 import type { ProjectsInputs } from "../../chatInputs";
 import {
   emptyProjectsSnapshot,

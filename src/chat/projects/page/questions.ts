@@ -4,12 +4,12 @@
  * until the answer is there.
  */
 
-import { dataIn, returned } from "../../../client/chat/envelope";
-import { apiErrorMessage, isLostConnection } from "../../../lib/backend/errors";
-import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "../../../lib/projects";
-import type { ProjectChatMessage } from "../../../lib/records/projects";
-import { derive, onChange, patchStore, together } from "../../../lib/store";
-import { ownEntry } from "../../../lib/values";
+import { dataIn, returned } from "#client/chat/envelope";
+import { apiErrorMessage, isLostConnection } from "#lib/backend/errors";
+import { PROJECT_CHAT_MAX_MESSAGE_CHARS } from "#lib/projects";
+import type { ProjectChatMessage } from "#lib/records/projects";
+import { derive, onChange, patchStore, together } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { isReadyAttachment, type PendingProjectAttachment, revokeAttachmentPreviews } from "../model/files";
 import type { Composer } from "./composer";
 import type { ProjectsState } from "./projectsPageState";

@@ -1,9 +1,9 @@
 import { Upload } from "lucide-react";
-import { Button, FileChooser, SelectMenu, TextArea, TextInput, useStore } from "../../../kit";
-import { truncatePreview } from "../../../lib/chat/previews";
-import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
-import type { MaterialRole, ProjectMaterial } from "../../../lib/records/projects";
-import { patchStore } from "../../../lib/store";
+import { Button, FileChooser, SelectMenu, TextArea, TextInput, useStore } from "#kit";
+import { truncatePreview } from "#lib/chat/previews";
+import { JOURNAL_ENTRY_TYPES, MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "#lib/projects";
+import type { MaterialRole, ProjectMaterial } from "#lib/records/projects";
+import { patchStore } from "#lib/store";
 import { ACCEPTED_FILES } from "../model/files";
 import { dayKeyLabel, materialsOnDay } from "../model/journal";
 import { isSystemMaterial } from "../model/materialGroups";

@@ -1,7 +1,7 @@
 import { Pencil, Trash2 } from "lucide-react";
-import { Chip, type ChipTone, Clipped, IconButton, useStore } from "../../../kit";
-import { JOURNAL_ENTRY_TYPES } from "../../../lib/projects";
-import type { MaterialRole, ProjectMaterial } from "../../../lib/records/projects";
+import { Chip, type ChipTone, Clipped, IconButton, useStore } from "#kit";
+import { JOURNAL_ENTRY_TYPES } from "#lib/projects";
+import type { MaterialRole, ProjectMaterial } from "#lib/records/projects";
 import { materialDayLabel } from "../model/journal";
 import { dotted } from "../model/labels";
 import { useProjectsPage } from "../page/projectsPage";

@@ -1,9 +1,9 @@
-import type { Draft } from "../../../client/drafts";
-import { Button, Dialog, Field, SelectMenu, TextArea, TextInput, useStore } from "../../../kit";
-import type { MaterialText } from "../../../lib/api/projects";
-import { MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "../../../lib/projects";
-import type { MaterialRole } from "../../../lib/records/projects";
-import { patchStore } from "../../../lib/store";
+import type { Draft } from "#client/drafts";
+import { Button, Dialog, Field, SelectMenu, TextArea, TextInput, useStore } from "#kit";
+import type { MaterialText } from "#lib/api/projects";
+import { MATERIAL_ROLE_OPTIONS, PROJECT_MAX_TITLE_CHARS } from "#lib/projects";
+import type { MaterialRole } from "#lib/records/projects";
+import { patchStore } from "#lib/store";
 import { DialogError } from "../dialogs/DialogError";
 import { useProjectsPage } from "../page/projectsPage";
 

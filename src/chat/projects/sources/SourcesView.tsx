@@ -1,6 +1,6 @@
 import { Library } from "lucide-react";
-import { EmptyState, SegmentedControl, SkeletonText, useStore } from "../../../kit";
-import type { ProjectMaterial } from "../../../lib/records/projects";
+import { EmptyState, SegmentedControl, SkeletonText, useStore } from "#kit";
+import type { ProjectMaterial } from "#lib/records/projects";
 import { groupProjectMaterials } from "../model/materialGroups";
 import { useProjectsPage } from "../page/projectsPage";
 import { DayCard } from "./DayCard";

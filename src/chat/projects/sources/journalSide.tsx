@@ -1,8 +1,8 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { arrowKeys, Button, classNames, IconButton, TextArea, useStore } from "../../../kit";
-import { PROJECT_MAX_INSTRUCTIONS_CHARS } from "../../../lib/projects";
-import type { ProjectMaterial } from "../../../lib/records/projects";
-import { patchStore } from "../../../lib/store";
+import { arrowKeys, Button, classNames, IconButton, TextArea, useStore } from "#kit";
+import { PROJECT_MAX_INSTRUCTIONS_CHARS } from "#lib/projects";
+import type { ProjectMaterial } from "#lib/records/projects";
+import { patchStore } from "#lib/store";
 import { buildMonthGrid, countMaterialsByDay, dayKeyLabel, MINI_CALENDAR_WEEKDAYS } from "../model/journal";
 import { useProjectsPage } from "../page/projectsPage";
 

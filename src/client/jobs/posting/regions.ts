@@ -1,5 +1,5 @@
-import { JOB_REGION_CODES, type JobRegionCode } from "../../../lib/records/jobs";
-import { asList } from "../../../lib/values";
+import { JOB_REGION_CODES, type JobRegionCode } from "#lib/records/jobs";
+import { asList } from "#lib/values";
 
 interface JobRegion {
   value: JobRegionCode;

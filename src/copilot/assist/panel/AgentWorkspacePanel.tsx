@@ -1,4 +1,4 @@
-import { useStore } from "../../../kit";
+import { useStore } from "#kit";
 import { ScreenCaptureStrip } from "../../captures/ScreenCaptureStrip";
 import { LiveCodingWorkspace } from "../../codingView/LiveCodingWorkspace";
 import { formatAcceleratorLabel } from "../../shortcuts/accelerators";

@@ -1,6 +1,6 @@
 import { Blend, CodeXml, EyeOff, NotebookPen, PictureInPicture2, SquareDashed, Zap } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
-import { AttentionDot, Chip, IconButton, ProgressRing, useStore } from "../../../kit";
+import { AttentionDot, Chip, IconButton, ProgressRing, useStore } from "#kit";
 import { STEALTH_PARTIAL_TEXT, STEALTH_UNSUPPORTED_TEXT } from "../../session/sessionState";
 import { ShortcutsButton } from "../../shortcuts/CopilotShortcutsDialog";
 import type { PanelProps } from "./cells";

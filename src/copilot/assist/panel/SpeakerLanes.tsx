@@ -1,8 +1,8 @@
 import { type FormEvent, useMemo } from "react";
-import type { CaptionSpeaker } from "../../../../bridge";
-import { Button, Chip, classNames, Field, SelectMenu, TextArea, useStore } from "../../../kit";
-import { questionTypeOptions } from "../../../lib/assistant/questionTypes";
-import { derive } from "../../../lib/store";
+import type { CaptionSpeaker } from "#bridge";
+import { Button, Chip, classNames, Field, SelectMenu, TextArea, useStore } from "#kit";
+import { questionTypeOptions } from "#lib/assistant/questionTypes";
+import { derive } from "#lib/store";
 import { LaneChip, useLane } from "../../page/speakers";
 import { isCapturingSession } from "../../session/sessionState";
 import { formatAcceleratorLabel } from "../../shortcuts/accelerators";

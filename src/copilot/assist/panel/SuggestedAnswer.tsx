@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
-import { Alert, Chip, classNames, SegmentedControl, useStore } from "../../../kit";
+import { Alert, Chip, classNames, SegmentedControl, useStore } from "#kit";
+import { ANSWER_PLACEHOLDER } from "#lib/answers/copilotAnswerStructure";
 import { StructuredAnswer } from "../../../kit/markdown/StructuredAnswer";
-import { ANSWER_PLACEHOLDER } from "../../../lib/answers/copilotAnswerStructure";
 import { answerVariants, isAnswerComing, previousAnswerOf } from "../shown";
 import { CELL_CLASS, CellLabel, type PanelProps } from "./cells";
 import { StreamingAnswer } from "./StreamingAnswer";

@@ -1,5 +1,5 @@
-import { classNames, HoverCard, HoverCardHeader, HoverCardSections } from "../../../kit";
-import type { JobProfileActivity, ProfileActivityBucket } from "../../../lib/records/jobs";
+import { classNames, HoverCard, HoverCardHeader, HoverCardSections } from "#kit";
+import type { JobProfileActivity, ProfileActivityBucket } from "#lib/records/jobs";
 import { buildHoverSection } from "../activity";
 
 const TONES = {

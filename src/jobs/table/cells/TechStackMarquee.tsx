@@ -1,5 +1,5 @@
 import { type CSSProperties, memo, type PointerEvent, useState } from "react";
-import { classNames } from "../../../kit";
+import { classNames } from "#kit";
 import { leadToFocus, Nothing, TechChip } from "./chips";
 
 /** Overhanging by less is no reason to move. */

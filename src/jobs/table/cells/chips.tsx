@@ -1,13 +1,13 @@
 import type { ComponentProps, CSSProperties, FocusEvent, ReactNode } from "react";
-import { REQUIREMENT_CHIP_STYLE, segmentChipStyle, tagChipStyle } from "../../../client/jobs/colors";
-import { classNames, Spinner, useStore } from "../../../kit";
-import type { ColumnFilterKey } from "../../../lib/jobs/list/filterRules";
+import { REQUIREMENT_CHIP_STYLE, segmentChipStyle, tagChipStyle } from "#client/jobs/colors";
+import { classNames, Spinner, useStore } from "#kit";
+import type { ColumnFilterKey } from "#lib/jobs/list/filterRules";
 import {
   requirementChipKey,
   requirementChipLabel,
   requirementLabel,
   requirementTitle,
-} from "../../../lib/jobs/posting/catalogue";
+} from "#lib/jobs/posting/catalogue";
 import { useJobs } from "../../context";
 import type { JobRowView } from "../rowView";
 

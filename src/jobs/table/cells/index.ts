@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { JobColumnKey } from "../../../lib/jobs/list/columns";
+import type { JobColumnKey } from "#lib/jobs/list/columns";
 import type { JobRowView } from "../rowView";
 import type { ShownTechStack } from "../TechStackDialog";
 import { LocationCell, RequirementsCell, SalaryCell, SegmentCell, TagsCell } from "./chips";

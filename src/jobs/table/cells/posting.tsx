@@ -8,10 +8,10 @@ import {
   jobLinkLabelStyle,
   postingLabelStyle,
   UserAvatar,
-} from "../../../kit";
-import { resolveJobPlatform } from "../../../lib/jobs/posting/platforms";
-import { memberDisplayName } from "../../../lib/people/displayNames";
-import type { GroupMember } from "../../../lib/records/groups";
+} from "#kit";
+import { resolveJobPlatform } from "#lib/jobs/posting/platforms";
+import { memberDisplayName } from "#lib/people/displayNames";
+import type { GroupMember } from "#lib/records/groups";
 import { useJobs } from "../../context";
 import type { JobRowView } from "../rowView";
 import { LoneChip, Nothing } from "./chips";

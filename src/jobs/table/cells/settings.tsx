@@ -1,13 +1,7 @@
 /** What one changes in the row itself: its format, its status, and what is done with it. */
 import { CalendarDays, CalendarPlus, CircleCheck, CircleStop, CircleX, WandSparkles } from "lucide-react";
 import type { ComponentProps, MouseEvent, ReactElement } from "react";
-import {
-  classNames,
-  HoverCard,
-  type HoverCardContent,
-  IconButton,
-  renderHoverCardContent,
-} from "../../../kit";
+import { classNames, HoverCard, type HoverCardContent, IconButton, renderHoverCardContent } from "#kit";
 import { useJobs } from "../../context";
 import type { JobGeneration, JobInterviews } from "../../jobsInputs";
 import { appliedStatusTooltip, interviewActionTooltip, runActionTooltip } from "../activity";

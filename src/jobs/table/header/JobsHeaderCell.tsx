@@ -1,7 +1,7 @@
 import { Bookmark } from "lucide-react";
 import type { CSSProperties, MouseEvent, ReactElement, ReactNode } from "react";
-import { REQUIREMENTS_HEADER_LABEL_STYLE, SEGMENT_HEADER_LABEL_STYLE } from "../../../client/jobs/colors";
-import { jobRegionFilterOptions } from "../../../client/jobs/posting/regions";
+import { REQUIREMENTS_HEADER_LABEL_STYLE, SEGMENT_HEADER_LABEL_STYLE } from "#client/jobs/colors";
+import { jobRegionFilterOptions } from "#client/jobs/posting/regions";
 import {
   classNames,
   companyLabelStyle,
@@ -13,9 +13,9 @@ import {
   tagsLabelStyle,
   techLabelStyle,
   useStore,
-} from "../../../kit";
-import { JOB_COLUMNS, type JobColumnKey } from "../../../lib/jobs/list/columns";
-import { DAY_FILTER_PLACEHOLDER } from "../../../lib/jobs/list/dayFilters";
+} from "#kit";
+import { JOB_COLUMNS, type JobColumnKey } from "#lib/jobs/list/columns";
+import { DAY_FILTER_PLACEHOLDER } from "#lib/jobs/list/dayFilters";
 import { useJobs } from "../../context";
 import {
   appliedFilterOptions,

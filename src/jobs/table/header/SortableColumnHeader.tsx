@@ -1,7 +1,7 @@
 import { FileText, Globe } from "lucide-react";
 import type { CSSProperties } from "react";
-import { classNames, SortableHeaderButton, useStore } from "../../../kit";
-import { isPageScopedSort, isServerSortableKey, type JobSortKey } from "../../../lib/jobs/list/sorting";
+import { classNames, SortableHeaderButton, useStore } from "#kit";
+import { isPageScopedSort, isServerSortableKey, type JobSortKey } from "#lib/jobs/list/sorting";
 import { useJobs } from "../../context";
 
 const SCOPES = {

@@ -1,12 +1,8 @@
 /** The choices of the filters under the column labels. Each list begins with the empty value, which filters nothing. */
-import {
-  ENGINEERING_SEGMENTS,
-  JOB_REQUIREMENT_CODES,
-  requirementLabel,
-} from "../../../lib/jobs/posting/catalogue";
-import { atsPlatformLabel, atsPlatforms } from "../../../lib/jobs/posting/platforms";
-import { memberDisplayName } from "../../../lib/people/displayNames";
-import type { GroupMember } from "../../../lib/records/groups";
+import { ENGINEERING_SEGMENTS, JOB_REQUIREMENT_CODES, requirementLabel } from "#lib/jobs/posting/catalogue";
+import { atsPlatformLabel, atsPlatforms } from "#lib/jobs/posting/platforms";
+import { memberDisplayName } from "#lib/people/displayNames";
+import type { GroupMember } from "#lib/records/groups";
 
 export interface FilterOption {
   value: string;

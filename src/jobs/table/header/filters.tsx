@@ -7,9 +7,9 @@ import {
   isEnter,
   SelectMenu,
   useStore,
-} from "../../../kit";
-import type { ColumnFilterKey } from "../../../lib/jobs/list/filterRules";
-import { atsTierFilterOptions, salaryTierFilterOptions } from "../../../lib/jobs/list/tiers";
+} from "#kit";
+import type { ColumnFilterKey } from "#lib/jobs/list/filterRules";
+import { atsTierFilterOptions, salaryTierFilterOptions } from "#lib/jobs/list/tiers";
 import { useJobs } from "../../context";
 import { type FilterOption, ownerFilterOptions, tagFilterOptions, techFilterOptions } from "./filterOptions";
 

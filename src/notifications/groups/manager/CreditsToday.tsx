@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { Button, type ButtonKind, Chip, TextInput } from "../../../kit";
-import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import type { GroupMember } from "../../../lib/records/groups";
+import { Button, type ButtonKind, Chip, TextInput } from "#kit";
+import { groupMemberDisplayName } from "#lib/people/displayNames";
+import type { GroupMember } from "#lib/records/groups";
 import { grantCredits, removeCredits } from "./managerActions";
 import type { GroupTools } from "./useGroupManagement";
 

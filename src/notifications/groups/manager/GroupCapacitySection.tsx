@@ -1,5 +1,5 @@
-import { Button, Field, ProgressBar, Section, TextInput } from "../../../kit";
-import type { Group } from "../../../lib/records/groups";
+import { Button, Field, ProgressBar, Section, TextInput } from "#kit";
+import type { Group } from "#lib/records/groups";
 import { type GroupCapacityForm, saveGroupCapacity } from "./managerActions";
 import { useEdits } from "./useEdits";
 import type { GroupManagement, GroupTools } from "./useGroupManagement";

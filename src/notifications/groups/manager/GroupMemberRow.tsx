@@ -1,6 +1,6 @@
 import { Save, UserMinus } from "lucide-react";
 import type { ReactNode } from "react";
-import { memberAllowanceDraft } from "../../../client/people/groupMembers";
+import { memberAllowanceDraft } from "#client/people/groupMembers";
 import {
   CheckboxControl,
   Chip,
@@ -11,9 +11,9 @@ import {
   TableRow,
   TextInput,
   UserAvatar,
-} from "../../../kit";
-import { groupMemberDisplayName, groupMemberSecondaryLine } from "../../../lib/people/displayNames";
-import type { Group, GroupMember, GroupProfileSummary } from "../../../lib/records/groups";
+} from "#kit";
+import { groupMemberDisplayName, groupMemberSecondaryLine } from "#lib/people/displayNames";
+import type { Group, GroupMember, GroupProfileSummary } from "#lib/records/groups";
 import { FADING_EDGE } from "../WideTable";
 import { CreditsToday } from "./CreditsToday";
 import { MemberProfiles } from "./MemberProfiles";

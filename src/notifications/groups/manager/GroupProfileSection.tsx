@@ -1,9 +1,9 @@
 import { UsersRound } from "lucide-react";
 import { useState } from "react";
-import { readAvatarPreview, validateAvatarFile } from "../../../client/avatars";
-import { AvatarPicker, Button, Field, Section, TextInput, useGroupAvatar } from "../../../kit";
-import { apiErrorMessage } from "../../../lib/backend/errors";
-import type { Group } from "../../../lib/records/groups";
+import { readAvatarPreview, validateAvatarFile } from "#client/avatars";
+import { AvatarPicker, Button, Field, Section, TextInput, useGroupAvatar } from "#kit";
+import { apiErrorMessage } from "#lib/backend/errors";
+import type { Group } from "#lib/records/groups";
 import { type GroupProfileForm, saveGroupProfile } from "./managerActions";
 import { useEdits } from "./useEdits";
 import type { GroupTools } from "./useGroupManagement";

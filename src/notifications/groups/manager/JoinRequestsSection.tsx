@@ -1,8 +1,8 @@
 import { Check, X } from "lucide-react";
-import { formatTimestampOrDash } from "../../../client/people/groupMembers";
-import { Button, Section, TableCell, TableRow, UserAvatar, useAppTimeZone } from "../../../kit";
-import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import type { JoinRequest } from "../../../lib/records/groups";
+import { formatTimestampOrDash } from "#client/people/groupMembers";
+import { Button, Section, TableCell, TableRow, UserAvatar, useAppTimeZone } from "#kit";
+import { groupMemberDisplayName } from "#lib/people/displayNames";
+import type { JoinRequest } from "#lib/records/groups";
 import { WideTable } from "../WideTable";
 import { resolveJoinRequest } from "./managerActions";
 import type { GroupTools } from "./useGroupManagement";

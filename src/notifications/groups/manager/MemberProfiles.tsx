@@ -1,8 +1,8 @@
 import { Trash2 } from "lucide-react";
-import { Clipped, IconButton } from "../../../kit";
-import { countryByCode } from "../../../lib/countries/countries";
-import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import { labelWithPerson } from "../../../lib/profiles/names";
+import { Clipped, IconButton } from "#kit";
+import { countryByCode } from "#lib/countries/countries";
+import { groupMemberDisplayName } from "#lib/people/displayNames";
+import { labelWithPerson } from "#lib/profiles/names";
 import type { GroupMemberRowProps } from "./GroupMemberRow";
 import { deleteProfile } from "./managerActions";
 

@@ -1,10 +1,6 @@
-import { Chip, SelectMenu } from "../../../kit";
-import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import {
-  assignableGroupRole,
-  GROUP_ROLE_OPTIONS,
-  groupRoleDescription,
-} from "../../../lib/people/groupRoles";
+import { Chip, SelectMenu } from "#kit";
+import { groupMemberDisplayName } from "#lib/people/displayNames";
+import { assignableGroupRole, GROUP_ROLE_OPTIONS, groupRoleDescription } from "#lib/people/groupRoles";
 import type { GroupMemberRowProps } from "./GroupMemberRow";
 import { changeMemberRole, memberAbilities, transferOwnership } from "./managerActions";
 

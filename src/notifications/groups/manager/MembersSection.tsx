@@ -1,5 +1,5 @@
-import { Section } from "../../../kit";
-import type { Group } from "../../../lib/records/groups";
+import { Section } from "#kit";
+import type { Group } from "#lib/records/groups";
 import { WideTable } from "../WideTable";
 import { GroupMemberRow } from "./GroupMemberRow";
 import type { GroupManagement, GroupTools } from "./useGroupManagement";

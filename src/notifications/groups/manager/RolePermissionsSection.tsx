@@ -1,14 +1,14 @@
 import { ChevronDown } from "lucide-react";
 import { useState } from "react";
-import { Button, classNames, Section } from "../../../kit";
+import { Button, classNames, Section } from "#kit";
 import {
   ACCESS_ACTION_LABELS,
   ACCESS_ACTIONS,
   GROUP_ROLES,
   groupRoleLabel,
   roleFeatureMatrix,
-} from "../../../lib/people/groupRoles";
-import type { GroupRole } from "../../../lib/records/groups";
+} from "#lib/people/groupRoles";
+import type { GroupRole } from "#lib/records/groups";
 
 /** Looked up now and then: folded away, so that the members stay within reach. */
 export function RolePermissionsSection() {

@@ -1,13 +1,13 @@
 import { expect, onTestFinished, test } from "vitest";
-import { joinGroup, signUp, startTestServer } from "../../../../server/testing";
-import { askGroups } from "../../../client/backend/askGroups";
-import { clearAuthSession, storeAuthSession } from "../../../client/backend/session";
+import { askGroups } from "#client/backend/askGroups";
+import { clearAuthSession, storeAuthSession } from "#client/backend/session";
 import {
   type GroupMemberAllowance,
   groupActionErrorText,
   memberAllowanceDraft,
-} from "../../../client/people/groupMembers";
-import type { Group, GroupMember } from "../../../lib/records/groups";
+} from "#client/people/groupMembers";
+import type { Group, GroupMember } from "#lib/records/groups";
+import { joinGroup, signUp, startTestServer } from "../../../../server/testing";
 import {
   type GroupAction,
   grantCredits,

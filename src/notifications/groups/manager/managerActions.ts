@@ -1,17 +1,17 @@
 /** What the manager of a group does: what is asked before, what is sent, and what is said after it. */
 
-import { encodeAvatarFile } from "../../../client/avatars";
-import { askGroups } from "../../../client/backend/askGroups";
-import type { GroupMemberAllowance } from "../../../client/people/groupMembers";
-import type { Allowances, GroupDetails } from "../../../lib/api/groups";
-import type { SendEdit } from "../../../lib/api/kinds";
-import { hasCode } from "../../../lib/backend/errors";
-import type { Edits } from "../../../lib/mergeEdits";
-import { groupMemberDisplayName } from "../../../lib/people/displayNames";
-import { isGroupOwner, roleCanCreateProfiles, roleCanUseTailorCredits } from "../../../lib/people/groupRoles";
-import { labelWithPerson } from "../../../lib/profiles/names";
-import type { AvatarUpload } from "../../../lib/records/avatars";
-import type { Group, GroupMember, GroupProfileSummary, JoinRequest } from "../../../lib/records/groups";
+import { encodeAvatarFile } from "#client/avatars";
+import { askGroups } from "#client/backend/askGroups";
+import type { GroupMemberAllowance } from "#client/people/groupMembers";
+import type { Allowances, GroupDetails } from "#lib/api/groups";
+import type { SendEdit } from "#lib/api/kinds";
+import { hasCode } from "#lib/backend/errors";
+import type { Edits } from "#lib/mergeEdits";
+import { groupMemberDisplayName } from "#lib/people/displayNames";
+import { isGroupOwner, roleCanCreateProfiles, roleCanUseTailorCredits } from "#lib/people/groupRoles";
+import { labelWithPerson } from "#lib/profiles/names";
+import type { AvatarUpload } from "#lib/records/avatars";
+import type { Group, GroupMember, GroupProfileSummary, JoinRequest } from "#lib/records/groups";
 
 export interface Question {
   title: string;

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { Edits } from "../../../lib/mergeEdits";
+import type { Edits } from "#lib/mergeEdits";
 
 /** What was typed lies over the stored values until it is saved, whatever arrives meanwhile. */
 export function useEdits<Form extends object>(stored: Form) {

@@ -1,15 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { askGroups } from "../../../client/backend/askGroups";
-import { groupActionErrorText } from "../../../client/people/groupMembers";
-import { publishToast } from "../../../client/ui/toastBus";
-import type { SendEdit } from "../../../lib/api/kinds";
-import type {
-  Group,
-  GroupCaps,
-  GroupMember,
-  GroupProfileSummary,
-  JoinRequest,
-} from "../../../lib/records/groups";
+import { askGroups } from "#client/backend/askGroups";
+import { groupActionErrorText } from "#client/people/groupMembers";
+import { publishToast } from "#client/ui/toastBus";
+import type { SendEdit } from "#lib/api/kinds";
+import type { Group, GroupCaps, GroupMember, GroupProfileSummary, JoinRequest } from "#lib/records/groups";
 import type { GroupAction } from "./managerActions";
 
 export interface GroupManagement {

@@ -4,13 +4,13 @@ import {
   isProfileNotFoundError,
   isRouteMissingError,
   isServerError,
-} from "../../../client/jobs/refusals";
-import { mapWithConcurrency } from "../../../lib/concurrency";
-import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
-import { canUpdateApplicationStatus } from "../../../lib/profiles/access";
-import { isFilledResult } from "../../../lib/resume/results";
-import { derive, together } from "../../../lib/store";
-import { asList, asRecord, ownEntry } from "../../../lib/values";
+} from "#client/jobs/refusals";
+import { mapWithConcurrency } from "#lib/concurrency";
+import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
+import { canUpdateApplicationStatus } from "#lib/profiles/access";
+import { isFilledResult } from "#lib/resume/results";
+import { derive, together } from "#lib/store";
+import { asList, asRecord, ownEntry } from "#lib/values";
 import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";

@@ -1,10 +1,11 @@
 /** What is done to all jobs with a tick, on whatever page they are. */
+
+import { isCancellationError } from "#lib/backend/errors";
+import { counted } from "#lib/counted";
+import { removeJobLocalStates } from "#lib/jobs/rows";
+import type { JobRegionCode, JobRow } from "#lib/records/jobs";
+import { derive, patchStore } from "#lib/store";
 import type { BatchAction } from "../../../jobs/jobsInputs";
-import { isCancellationError } from "../../../lib/backend/errors";
-import { counted } from "../../../lib/counted";
-import { removeJobLocalStates } from "../../../lib/jobs/rows";
-import type { JobRegionCode, JobRow } from "../../../lib/records/jobs";
-import { derive, patchStore } from "../../../lib/store";
 import { exportSettings } from "../../exports/exportSettings";
 import { activeProfileId } from "../../profiles/profiles";
 import { askPerson, type Question } from "../../question";

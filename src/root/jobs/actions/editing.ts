@@ -1,5 +1,5 @@
 /** Changes of jobs. What a client keeps to itself stays here, all else goes to the server too. */
-import { userFacingError } from "../../../lib/backend/errors";
+import { userFacingError } from "#lib/backend/errors";
 import {
   type JobRowPatch,
   mergeJobRowPatch,
@@ -7,9 +7,9 @@ import {
   restrictPatchForNonOwner,
   setJobLocalStates,
   splitJobRowPatch,
-} from "../../../lib/jobs/rows";
-import type { Edits } from "../../../lib/mergeEdits";
-import { isSame } from "../../../lib/values";
+} from "#lib/jobs/rows";
+import type { Edits } from "#lib/mergeEdits";
+import { isSame } from "#lib/values";
 import { connection, followServer } from "../../session/connection";
 import { clientId, workspaceIdentity } from "../../session/session";
 import { showToast } from "../../toast";

@@ -1,11 +1,10 @@
 /** The dialog in which a job is written down or changed. */
 
-import { markJobsRead } from "../../../client/jobs/attention";
-import { isConflictError } from "../../../client/jobs/refusals";
-import type { JobEditorState, JobEditorValues } from "../../../jobs/jobsInputs";
-import { hasCode } from "../../../lib/backend/errors";
-import { createId } from "../../../lib/ids";
-import { serverListFilter } from "../../../lib/jobs/list/filters";
+import { markJobsRead } from "#client/jobs/attention";
+import { isConflictError } from "#client/jobs/refusals";
+import { hasCode } from "#lib/backend/errors";
+import { createId } from "#lib/ids";
+import { serverListFilter } from "#lib/jobs/list/filters";
 import {
   createEmptyJobRow,
   type JobRowPatch,
@@ -13,10 +12,11 @@ import {
   patchBefore,
   restrictPatchForNonOwner,
   setJobLocalStates,
-} from "../../../lib/jobs/rows";
-import type { JobRow } from "../../../lib/records/jobs";
-import { derive, onChange, patchStore } from "../../../lib/store";
-import { keysOf } from "../../../lib/values";
+} from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { derive, onChange, patchStore } from "#lib/store";
+import { keysOf } from "#lib/values";
+import type { JobEditorState, JobEditorValues } from "../../../jobs/jobsInputs";
 import { sendEdit } from "../../edits";
 import { exportSettings } from "../../exports/exportSettings";
 import { shownView } from "../../navigation/navigation";

@@ -1,25 +1,20 @@
 /** Jobs from and to CSV files. */
 
-import { markJobsRead } from "../../../client/jobs/attention";
+import { markJobsRead } from "#client/jobs/attention";
 import {
   canonicalizeJobUrl,
   decodeCsv,
   downloadJobsCsv,
   ignoredCsvColumns,
   parseJobsCsv,
-} from "../../../client/jobs/csv";
-import {
-  importLosses,
-  importReport,
-  type JobsImport,
-  mergeImportedJobs,
-} from "../../../client/jobs/csvImport";
-import { saveToDownloads } from "../../../client/saveToDownloads";
-import { CANCELLED_TEXT } from "../../../lib/backend/errors";
-import { EMPTY_COLUMN_FILTERS } from "../../../lib/jobs/list/filters";
-import { isJobOwnedByClient, normalizeJobRow } from "../../../lib/jobs/rows";
-import type { JobRow } from "../../../lib/records/jobs";
-import { asText } from "../../../lib/values";
+} from "#client/jobs/csv";
+import { importLosses, importReport, type JobsImport, mergeImportedJobs } from "#client/jobs/csvImport";
+import { saveToDownloads } from "#client/saveToDownloads";
+import { CANCELLED_TEXT } from "#lib/backend/errors";
+import { EMPTY_COLUMN_FILTERS } from "#lib/jobs/list/filters";
+import { isJobOwnedByClient, normalizeJobRow } from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { asText } from "#lib/values";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { askPerson } from "../../question";

@@ -1,8 +1,8 @@
 /** The way to a single job: into the editor, or from another view into the list. */
-import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "../../../client/jobs/attention";
-import { latest } from "../../../client/latest";
-import { canOpenJobsForProfile } from "../../../lib/profiles/access";
-import { onChange, patchStore, together } from "../../../lib/store";
+import { clearJobNew, clearJobPendingNew, markJobDescriptionOpened } from "#client/jobs/attention";
+import { latest } from "#client/latest";
+import { canOpenJobsForProfile } from "#lib/profiles/access";
+import { onChange, patchStore, together } from "#lib/store";
 import { shownView } from "../../navigation/navigation";
 import { switchTabWithFly } from "../../navigation/switchView";
 import { activeProfileId, profiles, turnToProfile } from "../../profiles/profiles";

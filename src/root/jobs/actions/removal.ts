@@ -1,6 +1,6 @@
-import { withoutJobs } from "../../../client/jobs/attention";
-import { isCancellationError } from "../../../lib/backend/errors";
-import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "../../../lib/jobs/rows";
+import { withoutJobs } from "#client/jobs/attention";
+import { isCancellationError } from "#lib/backend/errors";
+import { isJobOwnedByClient, parseProgressKey, removeJobLocalStates } from "#lib/jobs/rows";
 import { access } from "../../session/access";
 import { clientId } from "../../session/session";
 import { workspaceStore } from "../../stores";

@@ -1,7 +1,7 @@
 /** Jobs that come and go between two loads of the list. */
-import { upsertRowIntoPage } from "../../../lib/jobs/list/sorting";
-import type { JobRow } from "../../../lib/records/jobs";
-import { patchStore } from "../../../lib/store";
+import { upsertRowIntoPage } from "#lib/jobs/list/sorting";
+import type { JobRow } from "#lib/records/jobs";
+import { patchStore } from "#lib/store";
 import { workspaceStore } from "../../stores";
 import { isFilling } from "../../tailoring/tailoringState";
 import { rows } from "../records/workingCopies";

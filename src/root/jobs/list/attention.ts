@@ -7,8 +7,8 @@ import {
   readJobAttention,
   readJobListPrefs,
   saveJobListPrefs,
-} from "../../../client/jobs/attention";
-import { patchStore } from "../../../lib/store";
+} from "#client/jobs/attention";
+import { patchStore } from "#lib/store";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { clientId } from "../../session/session";

@@ -1,6 +1,6 @@
-import { loadLocalUiPrefs } from "../../../client/ui/localUiState";
+import { loadLocalUiPrefs } from "#client/ui/localUiState";
+import { defaultColumnLayout, mergeJobColumnWidths } from "#lib/jobs/list/columns";
 import type { JobColumnsState } from "../../../jobs/jobsInputs";
-import { defaultColumnLayout, mergeJobColumnWidths } from "../../../lib/jobs/list/columns";
 import { outside } from "../../outside";
 import { personStore } from "../../stores";
 

@@ -1,6 +1,6 @@
 /** The saved searches of the job table. */
 
-import { loadLocalUiPrefs } from "../../../client/ui/localUiState";
+import { loadLocalUiPrefs } from "#client/ui/localUiState";
 import {
   createJobFeed,
   type JobFeed,
@@ -8,8 +8,8 @@ import {
   normalizeFeedSnapshot,
   saveJobFeed,
   TOO_MANY_FEEDS_MESSAGE,
-} from "../../../lib/jobs/list/feeds";
-import { derive, patchStore } from "../../../lib/store";
+} from "#lib/jobs/list/feeds";
+import { derive, patchStore } from "#lib/store";
 import { outside } from "../../outside";
 import { chooseProfile, profileSelection } from "../../profiles/profiles";
 import { personStore } from "../../stores";

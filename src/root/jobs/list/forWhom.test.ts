@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import type { SharePermissionFlag } from "#lib/records/profiles";
 import { joinGroup, shareProfile } from "../../../../server/testing";
-import type { SharePermissionFlag } from "../../../lib/records/profiles";
 import { switchTabWithFly } from "../../navigation/switchView";
 import { activeProfileId, selectProfiles } from "../../profiles/profiles";
 import { openRoot, until } from "../../testing";

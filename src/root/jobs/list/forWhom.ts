@@ -1,7 +1,7 @@
 /** For whom the job table is: whoever looks at it knows, also when somebody else than them has chosen. */
-import { isolated } from "../../../lib/isolated";
-import { labelWithPerson } from "../../../lib/profiles/names";
-import { derive, onChange } from "../../../lib/store";
+import { isolated } from "#lib/isolated";
+import { labelWithPerson } from "#lib/profiles/names";
+import { derive, onChange } from "#lib/store";
 import { shownView } from "../../navigation/navigation";
 import { activeProfile, selectProfiles } from "../../profiles/profiles";
 import { workspaceStore } from "../../stores";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { toggleColumnHidden } from "../../../lib/jobs/list/columns";
-import { newFilterRule } from "../../../lib/jobs/list/filters";
-import { patchStore } from "../../../lib/store";
+import { toggleColumnHidden } from "#lib/jobs/list/columns";
+import { newFilterRule } from "#lib/jobs/list/filters";
+import { patchStore } from "#lib/store";
 import { start } from "../../start";
 import { jobColumns } from "./columns";
 import {

@@ -1,7 +1,7 @@
 /** What the job table searches, filters, sorts and pages by. What is typed counts only once it is committed. */
-import type { JobListState } from "../../../jobs/jobsInputs";
-import { clearHiddenColumnFilters } from "../../../lib/jobs/list/columns";
-import type { JobFilterSnapshot } from "../../../lib/jobs/list/feeds";
+
+import { clearHiddenColumnFilters } from "#lib/jobs/list/columns";
+import type { JobFilterSnapshot } from "#lib/jobs/list/feeds";
 import {
   type ColumnFilterKey,
   type ColumnFilters,
@@ -10,15 +10,16 @@ import {
   emptyFilterExpression,
   type FilterExpression,
   isTypedFilter,
-} from "../../../lib/jobs/list/filters";
+} from "#lib/jobs/list/filters";
 import {
   DEFAULT_JOB_SORT,
   isPageScopedSort,
   type JobSortKey,
   resolveSort,
   toggleSortScope,
-} from "../../../lib/jobs/list/sorting";
-import { derive, onChange, patchStore, together } from "../../../lib/store";
+} from "#lib/jobs/list/sorting";
+import { derive, onChange, patchStore, together } from "#lib/store";
+import type { JobListState } from "../../../jobs/jobsInputs";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";

@@ -1,7 +1,7 @@
 /** Asks the server for a page of the job list. */
-import { dayFilterQueryParams } from "../../../lib/jobs/list/dayFilters";
-import type { ColumnFilters } from "../../../lib/jobs/list/filterRules";
-import { isUnsupportedSortKeyError, type JobSort } from "../../../lib/jobs/list/sorting";
+import { dayFilterQueryParams } from "#lib/jobs/list/dayFilters";
+import type { ColumnFilters } from "#lib/jobs/list/filterRules";
+import { isUnsupportedSortKeyError, type JobSort } from "#lib/jobs/list/sorting";
 import { outside } from "../../outside";
 import { askWorkspace } from "../../session/connection";
 import { appTimeZone } from "../../settings/timeZone";

@@ -1,11 +1,11 @@
 /** Loads the job list as it is searched, filtered, sorted and paged. */
 
-import { markNewJobsFromPage } from "../../../client/jobs/attention";
-import { latest } from "../../../client/latest";
-import { apiErrorStatus, userFacingError } from "../../../lib/backend/errors";
-import { splitColumnFilters, testsField } from "../../../lib/jobs/list/filters";
-import type { JobRow } from "../../../lib/records/jobs";
-import { createStore, derive, onChange, patchStore, sameShallow, together } from "../../../lib/store";
+import { markNewJobsFromPage } from "#client/jobs/attention";
+import { latest } from "#client/latest";
+import { apiErrorStatus, userFacingError } from "#lib/backend/errors";
+import { splitColumnFilters, testsField } from "#lib/jobs/list/filters";
+import type { JobRow } from "#lib/records/jobs";
+import { createStore, derive, onChange, patchStore, sameShallow, together } from "#lib/store";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { connection, noteConnectionFailure, workspaceTarget } from "../../session/connection";

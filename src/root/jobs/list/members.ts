@@ -1,6 +1,6 @@
-import { askGroups } from "../../../client/backend/askGroups";
-import type { GroupMember } from "../../../lib/records/groups";
-import { derive, onChange, together } from "../../../lib/store";
+import { askGroups } from "#client/backend/askGroups";
+import type { GroupMember } from "#lib/records/groups";
+import { derive, onChange, together } from "#lib/store";
 import { workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { appDataHydrated, rememberWorkspace } from "../../workspace/phase";

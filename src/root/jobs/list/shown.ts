@@ -1,12 +1,12 @@
 /** What the table shows of the rows that the window holds. */
 
-import { jobNeedsAttention } from "../../../client/jobs/attention";
+import { jobNeedsAttention } from "#client/jobs/attention";
+import { type JobListFilters, jobListFilter, serverCoversListFilters } from "#lib/jobs/list/filters";
+import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "#lib/jobs/list/sorting";
+import { normalizeProfileColor } from "#lib/profiles/colors";
+import type { JobRow } from "#lib/records/jobs";
+import { derive, type Readable } from "#lib/store";
 import type { JobsPage } from "../../../jobs/jobsInputs";
-import { type JobListFilters, jobListFilter, serverCoversListFilters } from "../../../lib/jobs/list/filters";
-import { bestAtsScoreByRow, isPageScopedSort, sortJobRows } from "../../../lib/jobs/list/sorting";
-import { normalizeProfileColor } from "../../../lib/profiles/colors";
-import type { JobRow } from "../../../lib/records/jobs";
-import { derive, type Readable } from "../../../lib/store";
 import { outside } from "../../outside";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { appTimeZone } from "../../settings/timeZone";

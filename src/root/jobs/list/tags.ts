@@ -1,6 +1,6 @@
-import { latest } from "../../../client/latest";
-import { dedupeCaseInsensitive } from "../../../lib/jobs/rows";
-import { derive, onChange, together } from "../../../lib/store";
+import { latest } from "#client/latest";
+import { dedupeCaseInsensitive } from "#lib/jobs/rows";
+import { derive, onChange, together } from "#lib/store";
 import { askWorkspace, workspaceTarget } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { appDataHydrated } from "../../workspace/phase";

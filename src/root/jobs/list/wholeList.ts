@@ -1,5 +1,5 @@
 /** Reads all jobs that the server finds, for what only this window can tell of them. */
-import { DEFAULT_JOB_SORT } from "../../../lib/jobs/list/sorting";
+import { DEFAULT_JOB_SORT } from "#lib/jobs/list/sorting";
 import { fetchJobsPage, type JobsPageQuery, type JobsPageReply } from "./jobsPage";
 
 /** As many as a server gives at once. One that gives fewer says how many pieces there are. */

@@ -1,19 +1,19 @@
 /** The jobs of the open workspace, as its server keeps them. */
 
-import { isConflictError, isJobNotFoundError } from "../../../client/jobs/refusals";
-import type { JobList } from "../../../lib/api/jobs";
-import type { Replace } from "../../../lib/api/kinds";
-import { LONG_REQUEST_TIMEOUT_MS } from "../../../lib/backend/timeLimits";
-import { mapWithConcurrency, piecesOf } from "../../../lib/concurrency";
+import { isConflictError, isJobNotFoundError } from "#client/jobs/refusals";
+import type { JobList } from "#lib/api/jobs";
+import type { Replace } from "#lib/api/kinds";
+import { LONG_REQUEST_TIMEOUT_MS } from "#lib/backend/timeLimits";
+import { mapWithConcurrency, piecesOf } from "#lib/concurrency";
 import {
   applyJobLocalState,
   type JobRowPatch,
   mergeJobRowPatch,
   normalizeJobRow,
   rowAppliedStates,
-} from "../../../lib/jobs/rows";
-import type { JobRow } from "../../../lib/records/jobs";
-import { asList, asRecord, isSame, ownEntry } from "../../../lib/values";
+} from "#lib/jobs/rows";
+import type { JobRow } from "#lib/records/jobs";
+import { asList, asRecord, isSame, ownEntry } from "#lib/values";
 import { outside } from "../../outside";
 import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";

@@ -1,16 +1,16 @@
 /** The results of the jobs, one for each job and profile, as the server keeps them. */
 
-import { downloadFile } from "../../../client/backend/callServer";
-import { bytesToBase64 } from "../../../client/base64";
-import type { Replace } from "../../../lib/api/kinds";
-import { hasCode } from "../../../lib/backend/errors";
-import { mapWithConcurrency, piecesOf } from "../../../lib/concurrency";
-import { makeProgressKey, parseProgressKey } from "../../../lib/jobs/rows";
-import type { ApplicationResult, DocumentFile } from "../../../lib/records/applications";
-import { EMPTY_RESUME } from "../../../lib/resume/content";
-import { mergeApplicationResult, normalizeApplicationResult } from "../../../lib/resume/results";
-import { sameShallow } from "../../../lib/store";
-import { asList, asRecord, isFiniteNumber, trimmedText } from "../../../lib/values";
+import { downloadFile } from "#client/backend/callServer";
+import { bytesToBase64 } from "#client/base64";
+import type { Replace } from "#lib/api/kinds";
+import { hasCode } from "#lib/backend/errors";
+import { mapWithConcurrency, piecesOf } from "#lib/concurrency";
+import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
+import type { ApplicationResult, DocumentFile } from "#lib/records/applications";
+import { EMPTY_RESUME } from "#lib/resume/content";
+import { mergeApplicationResult, normalizeApplicationResult } from "#lib/resume/results";
+import { sameShallow } from "#lib/store";
+import { asList, asRecord, isFiniteNumber, trimmedText } from "#lib/values";
 import { askWorkspace, inWorkspace } from "../../session/connection";
 import { workspaceStore } from "../../stores";
 import { changeResults, resultsByRowAndProfile, unlessChanged } from "./workingCopies";

@@ -1,9 +1,9 @@
 /** The working copies of what belongs to jobs. */
-import { rowAppliedStates } from "../../../lib/jobs/rows";
-import type { ResultsByProgressKey } from "../../../lib/records/applications";
-import type { JobActivityMap, JobLocalStates, JobRow } from "../../../lib/records/jobs";
-import { derive, type Store, sameShallow } from "../../../lib/store";
-import { ownEntry } from "../../../lib/values";
+import { rowAppliedStates } from "#lib/jobs/rows";
+import type { ResultsByProgressKey } from "#lib/records/applications";
+import type { JobActivityMap, JobLocalStates, JobRow } from "#lib/records/jobs";
+import { derive, type Store, sameShallow } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { activeProfileId } from "../../profiles/profiles";
 import { workspaceStore } from "../../stores";
 

@@ -1,5 +1,5 @@
 /** What the Co-pilot can be told from the keyboard, whichever program has the focus. */
-import type { CopilotShortcutId, CopilotShortcutSettings, ShortcutBinding } from "../../bridge";
+import type { CopilotShortcutId, CopilotShortcutSettings, ShortcutBinding } from "#bridge";
 
 export const COPILOT_SHORTCUT_GROUPS = [
   { id: "interview", label: "Interview" },
