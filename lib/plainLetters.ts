@@ -10,3 +10,6 @@ export const plainLetters = (text: string) =>
     .normalize("NFD")
     .replace(/\p{M}/gu, "")
     .replace(/[^\0-~]/g, (letter) => OWN_LETTERS[letter] ?? letter);
+
+/** For a search: "curacao" finds Curaçao, and "jablonska" Jabłońska. */
+export const searchable = (text: string) => plainLetters(text).toLowerCase();

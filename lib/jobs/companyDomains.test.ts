@@ -30,6 +30,7 @@ test.each([
   ["Johnson & Johnson", "johnson.com"],
   ["Wolters-Kluwer N.V.", "wolterskluwer.com"],
   ["Müller & Söhne", "muller.com"],
+  ["Ørsted A/S", "orsted.com"],
   ["HTTPS://www.Acme.co.uk/jobs?id=1", "acme.co.uk"],
   ["Company Ltd.", null],
   ["  ", null],

@@ -1,3 +1,4 @@
+import { searchable } from "../plainLetters";
 import { ownEntry, trimmedText } from "../values";
 
 /** Job boards and hiring services: postings live there, so their logos are never a company's own. */
@@ -97,12 +98,8 @@ export function guessCompanyDomain(nameOrAddress: string): string | null {
     .trim();
   if (DOMAIN.test(address)) return address;
 
-  const words = nameOrAddress
-    .replace(COMPANY_LEGAL_SUFFIX_RE, " ")
-    .toLowerCase()
-    // "müller" is muller, and not m.
-    .normalize("NFD")
-    .replace(/\p{M}/gu, "")
+  // "Müller" is muller, and not m.
+  const words = searchable(nameOrAddress.replace(COMPANY_LEGAL_SUFFIX_RE, " "))
     .replace(/[^a-z0-9-]+/g, " ")
     .trim()
     .split(" ");

@@ -2,7 +2,7 @@
 import { findInterviewProfile, isLiveJobRowId, profileDisplayName } from "#client/interviews/rows";
 import { addDaysToDayKey, dayKeyInZone, minutesOfDayInZone } from "#client/time/zones";
 import { makeProgressKey } from "#lib/jobs/rows";
-import { plainLetters } from "#lib/plainLetters";
+import { searchable } from "#lib/plainLetters";
 import {
   canEditInterview,
   canOpenInterviewInCopilot,
@@ -104,7 +104,7 @@ export function entryOf(
 export function entryHoldsText(entry: Entry, text: string): boolean {
   const { interview, profileName, person } = entry;
   const fields = [interview.title, profileName, person, interview.profileName, interview.sourceUrl];
-  return plainLetters(fields.join("\n")).toLowerCase().includes(plainLetters(text));
+  return searchable(fields.join("\n")).includes(searchable(text));
 }
 
 /** Each day's in the order of their starts. */

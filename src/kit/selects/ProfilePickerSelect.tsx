@@ -1,5 +1,6 @@
 import { Fragment, useEffect, useEffectEvent } from "react";
 import { countryByCode } from "#lib/countries/countries";
+import { searchable } from "#lib/plainLetters";
 import { PROFILE_NAME_TINTED_CLASS, profileAccentStyle, profileBackgroundStyle } from "#lib/profiles/colors";
 import { joinedNames, personBeside } from "#lib/profiles/names";
 import { applicableProfiles, isProfileCollaborator, ownedProfiles } from "#lib/profiles/shares";
@@ -8,7 +9,7 @@ import { classNames } from "../classNames";
 import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
 import { PersonBeside } from "../text/PersonBeside";
-import { OptionList, OptionRow, OptionSearch, plain, useOptionKeys } from "./optionList";
+import { OptionList, OptionRow, OptionSearch, useOptionKeys } from "./optionList";
 import { placeOptionPanel } from "./optionPanel";
 import { OptionPanel, SelectTrigger } from "./selectParts";
 import { useSearchPanel } from "./useSearchPanel";
@@ -74,9 +75,9 @@ export function ProfilePickerSelect({
     if (givenIds !== wantedIds) settle();
   }, [givenIds, wantedIds]);
 
-  const wanted = plain(query.trim());
+  const wanted = searchable(query.trim());
   const matches = selectable.filter(({ name, fullName }) =>
-    [name, fullName].some((text) => plain(text).includes(wanted)),
+    [name, fullName].some((text) => searchable(text).includes(wanted)),
   );
   const own = ownedProfiles(matches, currentClientId);
   const shared = matches.filter((profile) => isProfileCollaborator(profile, currentClientId));

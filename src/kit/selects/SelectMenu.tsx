@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef } from "react";
+import { searchable } from "#lib/plainLetters";
 import { classNames } from "../classNames";
 import { LAYER } from "../overlays/layers";
 import { usePlaceBeside } from "../overlays/usePlaceBeside";
@@ -7,7 +8,6 @@ import {
   OptionList,
   OptionRow,
   OptionSearch,
-  plain,
   type SelectOption,
   useOptionKeys,
 } from "./optionList";
@@ -147,9 +147,9 @@ export function SelectMenu({
 
 /** "UK" finds the United Kingdom before Ukraine. "Ire" means Ireland before Côte d'Ivoire. */
 function findOptions(options: readonly SelectOption[], query: string): readonly SelectOption[] {
-  const wanted = plain(query.trim());
+  const wanted = searchable(query.trim());
   const names = ({ label, abbreviation = "", otherNames = [] }: SelectOption) =>
-    [label, abbreviation, ...otherNames].map(plain);
+    [label, abbreviation, ...otherNames].map(searchable);
   const begins = (option: SelectOption) => names(option).some((name) => name.startsWith(wanted));
   return options
     .filter((option) => names(option).some((name) => name.includes(wanted)))

@@ -1,5 +1,4 @@
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from "react";
-import { plainLetters } from "#lib/plainLetters";
 import { classNames } from "../classNames";
 import { CheckMark } from "../forms/CheckboxControl";
 import { SearchField } from "../forms/SearchField";
@@ -19,9 +18,6 @@ export interface SelectOption {
   /** Not shown; a search finds the option by these, too. */
   otherNames?: readonly string[];
 }
-
-/** For a search: "curacao" finds Curaçao, and "jablonska" Jabłońska. */
-export const plain = (text: string) => plainLetters(text).toLowerCase();
 
 type OptionKeys = ReturnType<typeof useOptionKeys>;
 
