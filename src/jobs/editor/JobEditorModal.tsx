@@ -228,6 +228,7 @@ function useFetchedPosting(draft: Draft<JobFields>) {
       patchStore(draft, Object.fromEntries(taken.map((field) => [field, fetched[field]])));
       return true;
     } catch (error) {
+      if (signal.aborted) return false;
       setMessage(fetchFailureText(error));
       return !isUntouched("jobDescription");
     } finally {
