@@ -17,8 +17,9 @@ export const en: Language = {
       it skills, software, expertise, strengths, abilities, technical proficiencies`,
     education: `education, academic background, qualifications, studies, training, school, schooling, academic qualifications,
       academic history, professional training`,
-    certifications: `certifications, certificates, licenses, licences, licensure, credentials, registration, registrations, professional registration, admissions, bar admissions, certs,
-      professional certifications, professional licenses, training certificates`,
+    certifications: `certifications, certificates, licenses, licences, licensure, credentials, registration, registrations,
+      professional registration, admissions, bar admissions, certs, professional certifications, professional
+      licenses, training certificates`,
     others: `contact, contact details, objective, career objective, references, interests, hobbies, languages, awards,
       honors, achievements, projects, publications, research, volunteering, volunteer experience, volunteer work,
       personal details, personal information, personal profile, personal data, personal, declaration, activities,

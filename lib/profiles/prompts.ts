@@ -1,6 +1,6 @@
 /**
- * Every profile has one catch-all prompt and any number of prompts for engineering segments. Libraries of an older
- * form are one list without profiles; they are copied to every profile when they are read.
+ * Every profile has one catch-all prompt and any number of prompts for engineering segments. A stored library may also be
+ * one list without profiles, which is copied to every profile when it is read.
  */
 import { createId } from "../ids";
 import { canonicalSegment } from "../jobs/posting/catalogue";
@@ -95,7 +95,7 @@ function restorePrimaryPrompt(prompt: PromptPreset): PromptPreset {
   return { ...prompt, text: defaultResumePrompt, segments: [], isCatchAll: true };
 }
 
-/** `legacyText` is the single prompt of the time before there was a library. */
+/** `legacyText` is the single prompt of whoever has no library. */
 export function loadPromptPresets(
   stored: unknown,
   legacyText: string,

@@ -9,7 +9,7 @@ type DataPlace = Pick<App, "getPath">;
 
 const hintFile = (app: DataPlace) => join(dataDirPath(app), "display-media-last-source.json");
 
-/** Understands the older files too, which name the source `lastScreenSourceId`. */
+/** The file may also name the source `lastScreenSourceId`. */
 export function parseDisplayCaptureHint(text: string): RememberedSource {
   const stored = asRecord(JSON.parse(text));
   const id = typeof stored.sourceId === "string" ? stored.sourceId : stored.lastScreenSourceId;

@@ -75,7 +75,7 @@ export async function restoreAuthSession(): Promise<void> {
   const session = readStoredAuth();
   if (!session) return;
   if (session.accessToken) {
-    // Written before there was a credential store.
+    // The token stands in the record itself, and belongs in the credential store.
     storeAuthSession(session);
     return;
   }

@@ -35,7 +35,7 @@ export function resolveProfileRef(
   );
 }
 
-/** Whose interview it is. Older records name their profile only. */
+/** Whose interview it is. Some records name their profile only. */
 export function findInterviewProfile(
   { profileId, profileName }: ProfileRef,
   profiles: Profiles,

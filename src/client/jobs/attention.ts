@@ -111,7 +111,7 @@ function writeJobNewMarkers(markers: JobNewMarkers, storage: KeyValueStorage | n
   return writeStoredJson(JOB_NEW_MARKERS_KEY, markers, storage);
 }
 
-/** Markers were once kept by profile; a job's latest one stays. */
+/** Of markers that are stored by profile; a job's latest one stays. */
 function migrateJobNewMarkers(profiles: unknown): TimeById {
   const jobs = new Map<string, number>();
   for (const marked of Object.values(asRecord(profiles)).filter(isRecord)) {

@@ -51,7 +51,7 @@ export function RecordingPlayer({ videos, onPosition, ref }: RecordingPlayerProp
     },
   }));
 
-  /** What a crash left behind has no length at its beginning, nor has an older recording. The browser learns it at the end. */
+  /** Some recordings have no length at their beginning. The browser learns it at the end. */
   function findLength({ currentTarget }: VideoEvent): void {
     if (Number.isFinite(currentTarget.duration)) enter();
     else currentTarget.currentTime = Number.MAX_SAFE_INTEGER;

@@ -61,7 +61,7 @@ function canonicalAccelerator(accelerator: string): string {
   return parsed ? [...parsed.modifiers, parsed.key].join("+") : accelerator;
 }
 
-/** All actions, from whatever was stored. Notes were once taken by `analyzeContext`. */
+/** All actions, from whatever was stored. The key for notes may stand there as `analyzeContext`. */
 export function resolveCopilotShortcuts(value: unknown): CopilotShortcutSettings {
   const stored = asRecord(value);
   const settings = { ...DEFAULT_COPILOT_SHORTCUTS };

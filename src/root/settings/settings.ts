@@ -57,7 +57,8 @@ const SAVE_DELAY_MS = 700;
 const saver = createSaver<UserSettings>(SAVE_DELAY_MS, clientId, async (settings, base) => {
   const current = session.get();
   if (!current) throw new Error("Nobody is signed in.");
-  // A failure is silent: they are sent again with the next change, or when the server is back. Of two values for one thing the later stays.
+  // A failure is silent: they are sent again with the next change, or when the server is back. Of two values for one thing
+  // the later stays.
   await saveUserSettings(current.serverUrl, { ...settings, base, replace: true });
 });
 

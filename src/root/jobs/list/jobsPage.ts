@@ -43,7 +43,7 @@ export async function fetchJobsPage(
   try {
     return await request(sort.key);
   } catch (error) {
-    // A server that is older than the column still sorts by day.
+    // A server that cannot sort by the column still sorts by day.
     if (sort.key === "createdAt" || !isUnsupportedSortKeyError(error)) throw error;
     return request("createdAt");
   }
