@@ -197,7 +197,7 @@ test.each([
   ["Do you know Auslan?", /^- Auslan, basic$/],
   ["What did you do at Quill Reporting?", /^From my resume: Quill Reporting, Reno$/],
 ])("“%s” is answered also from an uploaded PDF", async (question, answer) => {
-  const education = ["Education", "BSc Informatics, Leiden, 2011 - 2015"];
+  const education = ["Education", "BSc Informatics, Leiden, 09/2011 - 06/2015"];
   const work = ["Work", "Quill Reporting, Reno", "- Reported trials"];
   const languages = ["Languages", "- Dutch", "- English"];
   const signed = ["Leiden, 14 November 2026", "Ann Lee"];

@@ -17,6 +17,8 @@ import {
   workOf,
 } from "../ownLines";
 
+export const paragraphs = (...parts: (string | false)[]) => parts.filter(Boolean).join("\n\n");
+
 export const listed = (names: readonly string[], language = "en") =>
   new Intl.ListFormat(language).format(names);
 
@@ -130,9 +132,7 @@ export function introduction(career: Career, posting: string): string {
   const lines = career.titles?.length === 0 ? work.slice(0, LEAST_LINES) : listFittingTo(posting, work);
   const isStudent = jobs.length === 0 && !career.titles;
   const now = lines.length > 0 ? asLists(lines) : [newest ? nameOf(newest) : ""];
-  return [sayings.slice(0, 3).join(" "), isStudent && educationOf(career), ...now]
-    .filter(Boolean)
-    .join("\n\n");
+  return paragraphs(sayings.slice(0, 3).join(" "), isStudent && educationOf(career), ...now);
 }
 
 /** No resume answers these, whatever words it shares with them. */

@@ -7,6 +7,7 @@ import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
 import { asRecord } from "#lib/values";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
+import { hasPhoneNumber } from "../career/uploaded";
 import { asData, CUT_OFF, postingAsData } from "../model";
 import { asLists, workOf } from "../ownLines";
 import { plainText } from "../wording";
@@ -25,6 +26,7 @@ import {
   NOT_FOUND,
   OWN_WORDS,
   PAY,
+  paragraphs,
   resumeForModel,
   STUDIES,
   skillsAskedFor,
@@ -55,7 +57,6 @@ interface Asked extends JobChatInput {
 const lacking = (what: string) => `The resume does not say ${what}, so this one needs your own words.`;
 
 const sentences = (...parts: (string | false)[]) => parts.filter(Boolean).join(" ");
-const paragraphs = (...parts: (string | false)[]) => parts.filter(Boolean).join("\n\n");
 
 const whyMe = ({ career, jobDescription }: Asked) =>
   paragraphs(
@@ -73,11 +74,11 @@ const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][]
 ];
 
 /** How the lines of an uploaded resume are known that have them. */
-const PRINTED_CONTACT: Readonly<Record<string, RegExp>> = {
-  email: /\S@\S+\.\p{L}/u,
-  phone: /(?:\d[ ().+/-]{0,3}){9}/,
-  linkedin: /linkedin\.com/i,
-  github: /github\.com/i,
+const PRINTED_CONTACT: Readonly<Record<string, (line: string) => boolean>> = {
+  email: (line) => /\S@\S+\.\p{L}/u.test(line),
+  phone: hasPhoneNumber,
+  linkedin: (line) => /linkedin\.com/i.test(line),
+  github: (line) => /github\.com/i.test(line),
 };
 
 function contactDetails({ resume, question }: Asked): string {
@@ -85,9 +86,7 @@ function contactDetails({ resume, question }: Asked): string {
     ...CONTACT_QUESTIONS.filter(([asks]) => asks.test(question)).map(([, field, label]) => {
       const value = cleanResumeText(asRecord(resume.contact)[field]);
       if (value) return `My ${label} is ${value}.`;
-      const printed = cleanResumeTextList(resume.summary).filter((line) =>
-        PRINTED_CONTACT[field]?.test(line),
-      );
+      const printed = cleanResumeTextList(resume.summary).filter((line) => PRINTED_CONTACT[field]?.(line));
       return fromResume(printed.slice(0, 1)) || lacking(`what your ${label} is`);
     }),
   );

@@ -8,6 +8,7 @@ import {
   mentionsOf,
   OWN_WORDS,
   PAY,
+  paragraphs,
   STUDIES,
   skillsAskedFor,
   skillsIn,
@@ -49,7 +50,6 @@ interface Material {
 
 const LINES_IN_AN_ANSWER = 3;
 
-const paragraphs = (...texts: string[]) => texts.filter(Boolean).join("\n\n");
 const tell = (lines: readonly OwnLine[], count = LINES_IN_AN_ANSWER) =>
   paragraphs(...asLists(lines.slice(0, count)));
 

@@ -24,7 +24,9 @@ const isTelling = (text: string) => countWords(text) > 2 && countSmallWords(text
 const SHORT_FIELD = /^[^:.\d]{2,30} ?:((?: \S+){0,4})$/u;
 const ADDRESS = /\S@\S|https?:|www\./i;
 const PHONE_NUMBER = /(?:\d[ ().+/-]{0,3}){9}/;
-const isContact = (text: string) => ADDRESS.test(text) || (PHONE_NUMBER.test(text) && !hasSpan(text));
+/** "03/2015 - 12/2019" has as many digits. */
+export const hasPhoneNumber = (text: string) => PHONE_NUMBER.test(text) && !hasSpan(text);
+const isContact = (text: string) => ADDRESS.test(text) || hasPhoneNumber(text);
 function isForLetters({ text }: Paragraph): boolean {
   const [field, value = ""] = SHORT_FIELD.exec(text) ?? [];
   return !(field && !isTelling(value)) && !isContact(text);
