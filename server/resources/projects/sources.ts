@@ -58,19 +58,19 @@ function sourceOf({ id, title, materialRole, occurredAt, sourceRef, content }: S
   return { id, title, kind: materialRole, occurredAt, isTimed: Boolean(sourceRef), text: content };
 }
 
-const canonicalIn = ({ projectMaterials }: Data, projectId: string) =>
-  projectMaterials.list({ projectId, materialRole: "canonical" });
-
 /** Whole, for every answer draws on each of them. */
-export const canonicalSources = (data: Data, projectId: string): Source[] =>
-  canonicalIn(data, projectId)
+export const canonicalSources = ({ projectMaterials }: Data, projectId: string): Source[] =>
+  projectMaterials
+    .list({ projectId, materialRole: "canonical" })
     .filter(({ isUnread }) => !isUnread)
     .map(sourceOf);
 
 /** The passages of all other materials that fit the question. */
 export function findSources(data: Data, projectId: string, question: string): Source[] {
   const { projectMaterials: materials } = data;
-  const canonicalIds = canonicalIn(data, projectId).map(({ id }) => id);
+  const canonicalIds = [...materials.held(projectId).values()]
+    .filter(({ materialRole }) => materialRole === "canonical")
+    .map(({ id }) => id);
   const candidates = data.projectPassages.find(projectId, filedAs(question), MOST_COMPARED, canonicalIds);
   // What is written down again every week takes up the room of one.
   const isFirst = ({ text }: Passage, index: number, all: readonly Passage[]) =>
