@@ -18,7 +18,7 @@ export interface AssistantMemory {
 }
 
 export function assistantTables({ collection, write }: Store) {
-  // In the data of before there were several, each person has one. Whoever misses theirs is prepared again.
+  // Old data holds one for each person, whatever the interview. Whoever misses theirs is prepared again.
   const earlier = collection<AssistantMemory>("assistant_memories", { key: ["orgId", "clientId"] });
   write(() => earlier.remove({}));
   return {
