@@ -131,6 +131,19 @@ test("what is held apart on the disk is never out of date, whichever program wro
   expect(newer.held()).toEqual({ a: -4, b: -5, d: -6 });
 });
 
+test("what is read one by one leaves out what has gone, and holds nothing of others that came in its place", () => {
+  const { store, lines, put } = open();
+  store.write(() => put({ a: 1, b: 2, c: 3 }));
+  const reading = lines.each({ room: "x" })[Symbol.iterator]();
+  expect(reading.next().value).toMatchObject({ id: "a" });
+  store.write(() => {
+    lines.remove({ room: "x", id: "c" });
+    lines.put({ id: "secret", room: "y", at: 4 });
+  });
+  expect([...{ [Symbol.iterator]: () => reading }]).toEqual([{ id: "b", room: "x", at: 2 }]);
+  expect([...lines.each()]).toHaveLength(3);
+});
+
 test.each([
   ["in memory", undefined],
   ["where it is too long for that, on the disk", 100],

@@ -206,9 +206,11 @@ export function openStore(folder: string, searchRoom?: number): Store {
       rows<{ doc: string }>("doc", where, order).map(({ doc }) => JSON.parse(doc) as T);
     function* each(where: Where<T> = {}, order: Order<T> = {}): Generator<T> {
       const numbers = rows<{ number: number }>("rowid AS number", where, order);
-      const numbered = `SELECT doc FROM ${quoted(name)} WHERE rowid = CAST(? AS INTEGER)`;
+      // The number of what has gone may be somebody else's record by then.
+      const { sql, values } = condition(where);
+      const numbered = `SELECT doc FROM ${quoted(name)}${sql || " WHERE TRUE"} AND rowid = CAST(? AS INTEGER)`;
       for (const { number } of numbers) {
-        const row = prepared(numbered).get([number]) as { doc: string } | undefined;
+        const row = prepared(numbered).get([...values, number]) as { doc: string } | undefined;
         if (row) yield JSON.parse(row.doc);
       }
     }
