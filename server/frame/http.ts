@@ -168,8 +168,14 @@ function closeUnusedConnections(app: FastifyInstance): void {
     socket.once("close", () => unused.delete(socket));
   });
   app.server.on("request", ({ socket }) => unused.delete(socket));
+  let isClosing = false;
   app.addHook("preClose", async () => {
+    isClosing = true;
     for (const socket of unused) socket.destroy();
+  });
+  // What is still being answered then leaves its connection idle, and a browser would keep that open for a minute.
+  app.addHook("onResponse", async () => {
+    if (isClosing) setImmediate(() => app.server.closeIdleConnections());
   });
 }
 
