@@ -1,6 +1,6 @@
 /** The list of interviews and holds that a window keeps, and what the server's word does to it. */
 import type { RegisteredInterview } from "../records/interviews";
-import { isFiniteNumber, withoutMissing } from "../values";
+import { isFiniteNumber, isSame, withoutMissing } from "../values";
 
 /** Interviews start and end on the quarters of an hour that the calendar draws. */
 export const SLOT_MINUTES = 15;
@@ -52,7 +52,6 @@ export function withKnown(
     })),
   });
   const fields = Object.keys({ ...known, ...merged }) as (keyof RegisteredInterview)[];
-  const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
   return fields.every((field) => isSame(merged[field], known[field])) ? known : merged;
 }
 

@@ -15,7 +15,7 @@ import type {
 } from "../records/profiles";
 import { ENTRY_FIELDS, EXTRA_SECTION_KEYS } from "../records/resume";
 import { normalizePresetList } from "../resume/presets";
-import { asList, asRecord, asText, isRecord, trimmedText } from "../values";
+import { asList, asRecord, asText, isRecord, isSame, trimmedText } from "../values";
 import { normalizeLinkForCompare } from "../webAddress";
 import { PROFILE_COLOR_SWATCHES, profileColorFor } from "./colors";
 import { normalizeProfileAccessKind, normalizeSharePermissions } from "./shares";
@@ -179,6 +179,4 @@ export function patchProfile(profile: ResumeProfile, patch: ProfilePatch): Resum
   };
 }
 
-export function profilesEqual(a: ResumeProfile, b: ResumeProfile): boolean {
-  return JSON.stringify(a) === JSON.stringify(b);
-}
+export const profilesEqual = (a: ResumeProfile, b: ResumeProfile): boolean => isSame(a, b);

@@ -1,5 +1,5 @@
 import type { JobRequirement, JobRow, YearlySalaryRange } from "../../records/jobs";
-import { trimmedText } from "../../values";
+import { isSame, trimmedText } from "../../values";
 import { type JobRowPatch, normalizeRowTechStack } from "../rows";
 import { canonicalSegment, normalizeJobRequirements } from "./catalogue";
 import { salaryFieldsForRow } from "./salary";
@@ -34,10 +34,6 @@ export function jdInsightsOfResult(result: {
   return insights;
 }
 
-function sameJson(a: unknown, b: unknown): boolean {
-  return JSON.stringify(a) === JSON.stringify(b);
-}
-
 /** Folds the findings into a row. The very same row comes back when they bring nothing new. */
 export function mergeJdInsights(row: JobRow, insights: JdInsights): JobRow {
   const changes: JobRowPatch = {};
@@ -50,13 +46,13 @@ export function mergeJdInsights(row: JobRow, insights: JdInsights): JobRow {
   if (suggestedSalaryRange) Object.assign(changes, { suggestedSalaryRange, salaryYearly });
 
   const techStack = normalizeRowTechStack(insights.techStack);
-  if (techStack && !sameJson(techStack, row.techStack)) changes.techStack = techStack;
+  if (techStack && !isSame(techStack, row.techStack)) changes.techStack = techStack;
 
   const segment = canonicalSegment(insights.engineeringSegment);
   if (segment && segment !== canonicalSegment(row.engineeringSegment)) changes.engineeringSegment = segment;
 
   const requirements = normalizeJobRequirements(insights.jobRequirements);
-  if (requirements.length > 0 && !sameJson(requirements, normalizeJobRequirements(row.jobRequirements))) {
+  if (requirements.length > 0 && !isSame(requirements, normalizeJobRequirements(row.jobRequirements))) {
     changes.jobRequirements = requirements;
   }
 
@@ -67,7 +63,7 @@ export function mergeJdInsights(row: JobRow, insights: JdInsights): JobRow {
 export function jdInsightsPatch(row: JobRow, insights: JdInsights): JobRowPatch {
   const merged = mergeJdInsights(row, insights);
   const patch: JobRowPatch = {};
-  if (merged.suggestedSalaryRange && !sameJson(merged.suggestedSalaryRange, row.suggestedSalaryRange)) {
+  if (merged.suggestedSalaryRange && !isSame(merged.suggestedSalaryRange, row.suggestedSalaryRange)) {
     patch.suggestedSalaryRange = merged.suggestedSalaryRange;
     if (merged.salaryYearly) patch.salaryYearly = merged.salaryYearly;
   }
