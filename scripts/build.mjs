@@ -37,7 +37,7 @@ const inputs = {
   page: ["index.html", "src", "lib", "bridge", "assets", "vite.config.ts", "scripts/lib/ownScriptsOnly.ts"],
   electron: ["shell", "bridge", "lib", "vite.node.config.ts"],
   chromium: ["shell", "bridge", "lib", "platform", "vite.node.config.ts"],
-  node: ["server", "src", "lib", "bridge", "scripts", "vite.node.config.ts"],
+  node: ["server", "lib", "vite.node.config.ts"],
 };
 
 /** The programs that the application needs on a runtime. */
