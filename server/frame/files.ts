@@ -83,7 +83,7 @@ export function readAvatar(upload: unknown): StoredFile {
   return { type, name: "avatar", bytes: withoutPlace(type, bytes) };
 }
 
-/** Photos in the data of version 3.45.1 and before lie there as they came. */
+/** Photos in data from before the first release lie there as they came. */
 function cleaned(file: OpenedFile): OpenedFile {
   const mayBePhoto = file.isInOneRow && /^image|octet-stream/.test(file.type);
   if (!mayBePhoto) return file;

@@ -9,7 +9,7 @@ export interface StoredFile {
 
 export interface OpenedFile extends Omit<StoredFile, "bytes"> {
   size: number;
-  /** So are short files, and all that was stored by version 3.45.1 and before. */
+  /** So are short files, and all in data from before the first release. */
   isInOneRow: boolean;
   /** Read as they are asked for. Fails when the file has gone meanwhile. */
   pieces: Iterable<Buffer>;
@@ -32,7 +32,7 @@ const PIECE_BYTES = 1024 * 1024;
 
 /**
  * The first piece stands with the file's name, the others in rows of their own: the database reads a row whole, whatever is
- * asked of it. Up to version 3.45.1, all of a file was put into one.
+ * asked of it. Before the first release, all of a file was put into one.
  */
 export function openFiles(db: Database.Database, prepared: (sql: string) => Database.Statement): Files {
   db.exec(`
