@@ -72,9 +72,12 @@ export function createComposer(
       changeAttachments(place.get(), (attachments) => attachments.toSpliced(position, 1)),
 
     changeText(text: string): void {
-      change(place.get(), ({ text: before, key, first }) =>
-        text.trim() === before.trim() ? { text, key, first } : { text, key: undefined, first: undefined },
-      );
+      change(place.get(), ({ text: before, missingFiles }) => ({
+        text,
+        ...(text.trim() !== before.trim() && { key: undefined, first: undefined }),
+        // Whoever takes all of the text away gives the message up, and what went with it.
+        missingFiles: text.trim() ? missingFiles : [],
+      }));
       showError(null);
     },
 

@@ -269,19 +269,24 @@ test("of quick messages that come back as one text, the first is not posted twic
   expect(await written(one)).toEqual(["Are you", "there?\n\nHello?"]);
 });
 
-test("a message that comes back after a restart names the files that it had, until they are attached again", async () => {
-  const { one, showPage } = await openChat();
+test("a message that comes back after a restart names the files that it had, until they are attached again or it is given up", async () => {
+  const { one, two, showPage } = await openChat();
   const file = new File(["%PDF"], "offer.pdf", { type: "application/pdf" });
   const first = await showPage();
-  first.selectChatChannel(one);
-  first.channelComposer.changeText("Here it is.");
-  await first.channelComposer.attachChatFiles([file]);
+  for (const channelId of [two, one]) {
+    first.selectChatChannel(channelId);
+    first.channelComposer.changeText("Here it is.");
+    await first.channelComposer.attachChatFiles([file]);
+  }
   first.leave();
   writtenInChat.set({});
 
   const second = await showPage();
-  const { content, attachChatFiles } = second.channelComposer;
+  const { content, attachChatFiles, changeText } = second.channelComposer;
+  second.selectChatChannel(two);
+  changeText("");
   second.selectChatChannel(one);
+  expect(second.drafts.get().map(({ channelId }) => channelId)).toEqual([one]);
   expect(content.get()).toMatchObject({ text: "Here it is.", missingFiles: ["offer.pdf"] });
   await attachChatFiles([file]);
   expect(content.get()).toMatchObject({ attachments: [{ fileName: "offer.pdf" }], missingFiles: [] });
