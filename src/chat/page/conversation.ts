@@ -20,10 +20,13 @@ type PageQuery = ChatMessageApi["GET /api/chat/channels/:id/messages"]["query"];
 
 export const isWholePage = (page: Messages) => page.length >= CHAT_PAGE_SIZE;
 
-/** The newest page over what is shown before it. Undefined where more was missed than a page holds. */
+/**
+ * The newest page over what is shown before it. Undefined where more was missed than a page holds: what has come in by itself
+ * since then stands behind a gap, and joins nothing.
+ */
 function continued(shown: Messages, newest: Messages): Messages | undefined {
   if (!isWholePage(newest)) return newest;
-  const start = shown.findIndex(({ id }) => newest.some((message) => message.id === id));
+  const start = shown.findIndex(({ id }) => id === newest[0]?.id);
   return start < 0 ? undefined : [...shown.slice(0, start), ...newest];
 }
 
