@@ -152,6 +152,9 @@ test("what the person doesn't see is told and counted, until they do", async () 
   await say(one, "In a closed thread", reply);
   await seeWaiting(0);
   await say(one, "@Mara.Lind, and in the channel", { ...reply, alsoIn: one });
+  // Her window marks the channel as read when it hears of it. What she asks for next comes after that.
+  await until(page.conversation, ({ messages }) => messages.some((one) => one.threadReplyCount === 2));
+  await mara.ask(`POST /api/chat/channels/${one}/typing`, { typing: false });
   await seeWaiting(0);
   await say(one, "@Mara.Lind?", reply);
   await bell(1);
