@@ -138,6 +138,7 @@ export function openLine({ atOnce, each, mostWaiting = Number.POSITIVE_INFINITY 
     const work: Work = { person, size, since: turns - NEWCOMERS_LEAD, begin: () => {} };
     await new Promise<void>((resolve, reject) => {
       const leave = () => {
+        asker.off("close", leave);
         waiting.splice(waiting.indexOf(work), 1);
         reject(refuse(408, "The connection has ended."));
         callNext();

@@ -116,22 +116,19 @@ export function openRoutes(
   const once = openOnce(data, write, now);
   const waitForRoom = openBodies(BODY_LIMITS.large, now);
   const askers = new WeakMap<FastifyReply, string>();
-  /** What one person asks for at once is done one after the other, and others come in between, however small each is. */
-  const openOwnLine = () => {
-    const wait = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
-    return async (person: string, reply: FastifyReply) => {
-      const end = await wait(person, reply.raw);
-      const beganAt = performance.now();
-      return () => setImmediate(() => void letOthersIn(performance.now() - beganAt).then(end));
-    };
-  };
-  const [waitToBegin, waitToLook] = [openOwnLine(), openOwnLine()];
+  const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
   const looking = new WeakMap<FastifyReply, () => void>();
   const waitForReaders = openLine({ atOnce: Number.POSITIVE_INFINITY, each: MOST_UNREAD });
+  /** Its connection may have ended while it waited. */
+  const whenOver = ({ raw }: FastifyReply, end: () => void) =>
+    void (raw.destroyed ? end() : raw.once("close", end));
   const startLooking = async (person: string, reply: FastifyReply) => {
-    reply.raw.once("close", await waitForReaders(person, reply.raw));
-    looking.set(reply, await waitToLook(person, reply));
-    reply.raw.once("close", () => stopLooking(reply));
+    whenOver(reply, await waitForReaders(person, reply.raw));
+    const end = await waitToLook(person, reply.raw);
+    const beganAt = performance.now();
+    // Others come in between.
+    looking.set(reply, () => setImmediate(() => void letOthersIn(performance.now() - beganAt).then(end)));
+    whenOver(reply, () => stopLooking(reply));
   };
   const stopLooking = (reply: FastifyReply) => {
     looking.get(reply)?.();
@@ -199,7 +196,6 @@ export function openRoutes(
           if (most) requireMost(request.body, most);
           const person = askers.get(reply);
           if (person && inTurn) await startLooking(person, reply);
-          else if (person) (await waitToBegin(person, reply))();
           // What they may do can have changed while they waited.
           const call = identify(request, reply);
           const work = () => handler(call);

@@ -125,8 +125,8 @@ export function jobRoutes(server: Server): void {
     },
     {
       "GET /api/jobs": { inTurn: true },
-      "POST /api/jobs/by-ids": { most: { jobIds: 5000 }, storesNothing: true },
-      "POST /api/jobs/profile-activity": { most: { jobIds: 5000 }, storesNothing: true },
+      "POST /api/jobs/by-ids": { most: { jobIds: 5000 }, storesNothing: true, inTurn: true },
+      "POST /api/jobs/profile-activity": { most: { jobIds: 5000 }, storesNothing: true, inTurn: true },
     },
   );
 }
