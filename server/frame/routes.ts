@@ -115,7 +115,6 @@ export function openRoutes(
   const takeTurn = openTurns();
   const once = openOnce(data, write, now);
   const waitForRoom = openBodies(BODY_LIMITS.large, now);
-  const askers = new WeakMap<FastifyReply, string>();
   const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
   const looking = new WeakMap<FastifyReply, () => void>();
   const waitForReaders = openLine({ atOnce: Number.POSITIVE_INFINITY, each: MOST_UNREAD });
@@ -160,7 +159,6 @@ export function openRoutes(
     atOnce = Number.POSITIVE_INFINITY,
   ): Promise<void> {
     if (!account || !session) return;
-    askers.set(reply, account.id);
     prolongSession(data, write, session, now());
     const isOver = new Promise<void>((resolve) => reply.raw.once("close", resolve));
     void isOver.then(takeTurn(account.id, "", MOST_AT_ONCE));
@@ -194,10 +192,12 @@ export function openRoutes(
         },
         handler: async (request, reply) => {
           if (most) requireMost(request.body, most);
-          const person = askers.get(reply);
-          if (person && inTurn) await startLooking(person, reply);
-          // What they may do can have changed while they waited.
-          const call = identify(request, reply);
+          let call = identify(request, reply);
+          if (inTurn) {
+            await startLooking((call as Partial<AccountCall>).account?.id ?? "", reply);
+            // What they may do can have changed while they waited.
+            call = identify(request, reply);
+          }
           const work = () => handler(call);
           const perform = () => {
             if (storesNothing || method === "GET") return work();
