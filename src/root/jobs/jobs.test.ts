@@ -10,6 +10,7 @@ import { outside } from "../outside";
 import { selectProfiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { connection } from "../session/connection";
+import { session } from "../session/session";
 import { signOut, switchOrganization } from "../session/signIn";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -654,6 +655,138 @@ test("a file whose question is still open when the group changes is given up", a
   await switchOrganization(ida.orgId);
   await imported;
   expect((await ida.ask("GET /api/jobs")).total).toBe(0);
+});
+
+test("clicks arrive in their order, however often the line breaks and whatever ends the session", async () => {
+  const ids = MANY_JOBS.slice(0, 8);
+  const { mara, ida, clock, network, signIn, enter } = await openWithSecondGroup(
+    ...ids.map((id) => ({ id })),
+  );
+  const { orgId } = mara;
+  for (const id of ids) await tailor(mara, id);
+  refreshJobs();
+  await until(resultsByRowAndProfile, (results) => Object.keys(results).length === ids.length);
+
+  // One tag is taken away again, and only the request that added it is lost.
+  let cuts = 1;
+  network.fail((address) => (address.startsWith("PATCH") && cuts-- > 0 ? "cut" : undefined));
+  for (const tags of [["typo"], []]) jobs.rows.changeRow("job0", { tags });
+  await until(connection, ({ isLost }) => isLost);
+  await until(connection, ({ isLost }) => !isLost);
+
+  // The line is there for one answer, and breaks again.
+  network.fail((address) => (address === "GET /health" ? undefined : "cut"));
+  for (const id of ids) {
+    jobs.rows.changeAppliedState(id, true);
+    jobs.rows.changeRow(id, { tags: id === "job0" ? [] : ["mine"] });
+  }
+  network.forget();
+  const passTime = () => clock.pass(1000);
+  const isTriedAgain = () => {
+    passTime();
+    return network.count("PATCH /api/jobs/job7") > 1;
+  };
+  await expect.poll(isTriedAgain).toBe(true);
+  const refusal = { code: "AUTH_TOKEN_EXPIRED", error: "Sign in again." };
+  network.fail((address) =>
+    address === "GET /health" ? undefined : Response.json(refusal, { status: 401 }),
+  );
+  const isSignedOut = () => {
+    passTime();
+    return session.get() === null;
+  };
+  await expect.poll(isSignedOut).toBe(true);
+
+  network.mend();
+  network.forget();
+  await mara.enter(ida.orgId);
+  signIn(mara);
+  await enter();
+  clock.pass(60_000);
+  await isLoaded(0);
+  expect(network.count("PATCH /api/jobs/job7")).toBe(0);
+  await switchOrganization(orgId);
+  const stored = async () => {
+    await mara.enter(orgId);
+    const { jobs: rows, applications } = await mara.ask("POST /api/jobs/by-ids", { jobIds: ids });
+    return [rows.map(({ tags = [] }: Json) => tags.join()), applications.map(({ applied }: Json) => applied)];
+  };
+  await expect.poll(stored).toEqual([["", ...ids.slice(1).map(() => "mine")], ids.map(() => true)]);
+});
+
+test("what was clicked stays in sight until the server has it, which is as soon as a long outage is over", async () => {
+  const ids = MANY_JOBS.slice(0, 6);
+  const { mara, clock, network } = await openJobs(...ids.map((id) => ({ id })));
+  for (const id of ids) await tailor(mara, id);
+  refreshJobs();
+  await until(resultsByRowAndProfile, (results) => Object.keys(results).length === ids.length);
+  const seen: string[] = [];
+  const look = () => {
+    const statuses = Object.values(resultsByRowAndProfile.get()).flatMap(({ applied }) => applied ?? []);
+    if (seen.at(-1) !== statuses.join()) seen.push(statuses.join());
+  };
+  onTestFinished(resultsByRowAndProfile.subscribe(look));
+
+  // The answer to the first click comes after the second.
+  const [first] = ids as [string];
+  const held = network.hold(`PATCH /api/jobs/applications/${first}/p1`);
+  jobs.rows.changeAppliedState(first, true);
+  clock.pass(400);
+  const letGo = await held;
+  jobs.rows.changeAppliedState(first, false);
+  clock.pass(400);
+  letGo();
+  const stored = async () => {
+    const { applications } = await mara.ask("POST /api/jobs/by-ids", { jobIds: ids });
+    return applications.map(({ applied }: Json) => applied);
+  };
+  await expect.poll(stored).toContain(false);
+  expect(seen).toEqual(["true", "false"]);
+
+  network.fail();
+  for (const id of ids) {
+    jobs.rows.changeAppliedState(id, true);
+    clock.pass(400);
+    await until(connection, ({ isLost, connectionRetrying }) => isLost && !connectionRetrying);
+    clock.pass(60_000);
+  }
+  const before = seen.length;
+  network.mend();
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+  clock.pass(5000);
+  await expect.poll(stored).toEqual(ids.map(() => true));
+  await until(jobs.page, ({ remoteJobsBusy }) => !remoteJobsBusy);
+  expect(seen).toHaveLength(before);
+});
+
+test("a server that fails at one click alone is asked now and then, and has all others at once", async () => {
+  const { mara, ida, clock, network } = await openWithSecondGroup({ id: "bad" }, { id: "good" });
+  const tries = () => network.count("PATCH /api/jobs/bad");
+  const fails = (...addresses: string[]) =>
+    network.fail((address) => (addresses.includes(address) ? new Response("", { status: 502 }) : undefined));
+  fails("PATCH /api/jobs/bad", "GET /health");
+  jobs.rows.changeRow("bad", { tags: ["a"] });
+  await until(connection, ({ connectionRetrying }) => connectionRetrying);
+  await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+  clock.pass(1000);
+  // It belongs to the group that it was meant for, also where that is left before the server is found again.
+  await switchOrganization(ida.orgId);
+  await isLoaded(0);
+  expect(tries()).toBe(1);
+  fails("PATCH /api/jobs/bad");
+  await switchOrganization(mara.orgId);
+  await isLoaded(2);
+
+  const end = clock.now() + 600_000;
+  const isOver = () => {
+    clock.pass(5000);
+    return clock.now() > end;
+  };
+  await expect.poll(isOver, { interval: 5, timeout: 20_000 }).toBe(true);
+  expect(tries()).toBeGreaterThan(5);
+  expect(tries()).toBeLessThan(15);
+  jobs.rows.changeRow("good", { tags: ["a"] });
+  await expect.poll(async () => (await isOnServer(mara, "good")).jobs[0].tags).toEqual(["a"]);
 });
 
 async function removeSelected(): Promise<void> {

@@ -55,11 +55,11 @@ export const CONNECTION_RETRY_DELAY_MS = 5000;
 export const connection = windowStore<Connection>(() => CONNECTED);
 
 /** For what the device keeps until the server has it: once the workspace is loaded, and when the server is back. */
-export const followServer = (send: (isBack: boolean) => void): (() => void) =>
+export const followServer = (send: () => void): (() => void) =>
   together(
-    onChange(workspacePhase, ({ load }) => load === "done" && send(false)),
+    onChange(workspacePhase, ({ load }) => load === "done" && send()),
     onChange(connection, ({ isLost }, before) => {
-      if (before.isLost && !isLost && workspacePhase.get().load === "done") send(true);
+      if (before.isLost && !isLost && workspacePhase.get().load === "done") send();
     }),
   );
 

@@ -9,20 +9,20 @@ import { mapWithConcurrency } from "#lib/concurrency";
 import { makeProgressKey, parseProgressKey } from "#lib/jobs/rows";
 import { canUpdateApplicationStatus } from "#lib/profiles/access";
 import { isFilledResult } from "#lib/resume/results";
-import { derive, together } from "#lib/store";
-import { asList, asRecord, ownEntry } from "#lib/values";
-import { outside } from "../../outside";
+import { derive } from "#lib/store";
+import { ownEntry } from "#lib/values";
 import { activeProfile, activeProfileId, profiles } from "../../profiles/profiles";
 import { resaveOwnedProfile } from "../../profiles/saving";
-import { askWorkspace, connection, followServer } from "../../session/connection";
-import { clientId, orgRole, workspaceIdentity } from "../../session/session";
+import { askWorkspace } from "../../session/connection";
+import { clientId, orgRole } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
-import { keepUnsaved, readUnsaved } from "../../unsaved";
-import { rememberWorkspace } from "../../workspace/phase";
 import { jobList } from "../list/jobList";
 import { refreshJobs } from "../list/loading";
-import { saveEach, withJobOnServer } from "../records/jobs";
+import type { Clicked } from "../records/clicks";
+import { withJobOnServer } from "../records/jobs";
 import {
+  type AppliedClick,
+  appliedClicks,
   saveApplicationOnServer,
   showApplied,
   updateApplicationOnServer,
@@ -35,63 +35,8 @@ export const applicationStatusAccess = derive([activeProfile, clientId, orgRole]
 
 // The click
 
-const APPLIED_COMMIT_DEBOUNCE_MS = 400;
-
-interface Change {
-  rowIds: readonly string[];
-  /** Of the click: another profile may be selected by the time it is sent. */
-  profileId: string;
-  /** Undefined clears the status. */
-  applied: boolean | undefined;
-  /** Counts the clicks. */
-  click: number;
-  /** Under this name the device keeps it until the server has answered. */
-  keptAs: string;
-  /** Where it is sent late: all that the server can have, unless somebody has changed it since. */
-  before?: readonly unknown[];
-}
-
-let clicks = 0;
-/** By job and profile: what was clicked before that is never sent again. */
-const lastClicks = new Map<string, number>();
-
-/** By the jobs and the profile that they are about. */
-const waiting = new Map<string, Change & { cancel(): void }>();
-const keyOf = ({ rowIds, profileId }: Change) => [profileId, ...rowIds.toSorted()].join();
-
-const keptAs = () => `${workspaceIdentity.get()} applied`;
-
-function noteClick(rowIds: readonly string[], profileId: string, applied: boolean | undefined): Change {
-  const change = { rowIds, profileId, applied, click: ++clicks, keptAs: keptAs() };
-  for (const id of rowIds) lastClicks.set(makeProgressKey(id, profileId), change.click);
-  return change;
-}
-
-interface Kept {
-  applied: boolean | null;
-  before: readonly unknown[];
-}
-
-/** With every status that stood there while it waited: the server can have any of them. */
-function keepClicked({ rowIds, profileId, applied, keptAs }: Change): void {
-  const kept = readUnsaved(keptAs);
-  const clicked = rowIds.map((id) => {
-    const key = makeProgressKey(id, profileId);
-    const replaced = ownEntry(resultsByRowAndProfile.get(), key)?.applied ?? null;
-    const before = [...asList(asRecord(kept[key]).before), replaced];
-    return [key, { applied: applied ?? null, before } satisfies Kept];
-  });
-  keepUnsaved(keptAs, { ...kept, ...Object.fromEntries(clicked) });
-}
-
-/** What was clicked on the same jobs since stays. */
-function forgetAnswered({ keptAs, click }: Change): void {
-  const kept = Object.entries(readUnsaved(keptAs));
-  keepUnsaved(keptAs, Object.fromEntries(kept.filter(([key]) => lastClicks.get(key) !== click)));
-}
-
 /** Why the status stays as it is; null when it may change. */
-function refusal({ rowIds, profileId, applied }: Omit<Change, "click" | "keptAs">): string | null {
+function refusal(rowIds: readonly string[], profileId: string, applied: boolean | undefined): string | null {
   const results = resultsByRowAndProfile.get();
   const hasResult = (id: string) => isFilledResult(ownEntry(results, makeProgressKey(id, profileId)));
   if (applied && profileId && !rowIds.every(hasResult)) {
@@ -119,92 +64,67 @@ export function changeAppliedState(
   profileId = activeProfileId.get(),
 ): void {
   if (wantedIds.length === 0) return;
-  const reason = refusal({ rowIds: wantedIds, profileId, applied });
+  const reason = refusal(wantedIds, profileId, applied);
   if (reason) {
     showToast(reason, "info");
     return;
   }
   const rowIds = rowsWithResume(wantedIds, profileId);
   if (rowIds.length === 0) return;
-  const change = noteClick(rowIds, profileId, applied);
-  keepClicked(change);
-  showApplied(rowIds, profileId, applied);
-  sendSoon(change);
-}
-
-/** A later click on the same takes the earlier one's place. */
-function sendSoon(change: Change): void {
-  const key = keyOf(change);
-  const isSameWorkspace = rememberWorkspace();
-  waiting.get(key)?.cancel();
-  const cancel = outside.after(APPLIED_COMMIT_DEBOUNCE_MS, () => {
-    waiting.delete(key);
-    if (isSameWorkspace()) void commitAppliedState(change);
+  const results = resultsByRowAndProfile.get();
+  const clicks = rowIds.map((id) => {
+    const key = makeProgressKey(id, profileId);
+    const earlier = appliedClicks.of(key).at(-1)?.before ?? [];
+    const before = [...earlier, ownEntry(results, key)?.applied ?? null];
+    return [key, { applied: applied ?? null, before }] as const;
   });
-  waiting.set(key, { ...change, cancel });
+  appliedClicks.add(clicks);
+  showApplied(rowIds, profileId, applied);
 }
 
 /** For whoever is about to leave the workspace. */
-export async function commitAppliedStatesNow(): Promise<void> {
-  const changes = [...waiting.values()];
-  waiting.clear();
-  for (const { cancel } of changes) cancel();
-  await Promise.all(changes.map((change) => commitAppliedState(change)));
-}
+export const commitAppliedStatesNow = appliedClicks.sendNow;
 
-/** What had no answer when the window, the session or the connection ended. */
-async function sendKept(isLastTry: boolean): Promise<void> {
-  const changes = Object.entries(readUnsaved(keptAs())).map(([key, clicked]) => {
-    const { rowId = "", profileId = "" } = parseProgressKey(key) ?? {};
-    const { applied, before } = clicked as Kept;
-    return { ...noteClick([rowId], profileId, applied ?? undefined), before };
+export const followAppliedStates = (): (() => void) =>
+  appliedClicks.follow({
+    send: commitAppliedStates,
+    giveUp(error, { length }) {
+      const what = length === 1 ? "Application status" : "Some application statuses";
+      showFailure(error, `${what} could not be updated. Try again.`);
+      refreshJobs();
+    },
   });
-  if (changes.length === 0) return;
-  await saveEach(changes, (change) => commitAppliedState(change, isLastTry));
-  refreshJobs();
+
+// The way to the server, which may lack a route, a profile or a result
+
+/** All of one profile, and all to the same status. */
+async function commitAppliedStates(
+  clicked: readonly Clicked<AppliedClick>[],
+  isLate: boolean,
+): Promise<void> {
+  const [[key, status]] = clicked as [Clicked<AppliedClick>];
+  const { profileId = "" } = parseProgressKey(key) ?? {};
+  const rowIds = clicked.map(([one]) => parseProgressKey(one)?.rowId ?? "");
+  const isOvertaken = isLate && (await isChangedSince(rowIds[0]!, profileId, status));
+  if (!isOvertaken) {
+    await (clicked.length === 1
+      ? updateOne(rowIds[0]!, profileId, status.applied)
+      : updateMany(rowIds, profileId, status.applied));
+  }
+  const { columnFilters, sort } = jobList.get();
+  if (isOvertaken || columnFilters.applied || sort.key === "applied") refreshJobs();
 }
 
-/** Whether somebody has changed it since, here or elsewhere, or the resume is gone that it was about. */
-async function isOvertaken({ rowIds: [jobId = ""], profileId, click, before }: Change): Promise<boolean> {
-  if (!before) return false;
+/** Whether somebody has changed it since, or the resume is gone that it was about. */
+async function isChangedSince(jobId: string, profileId: string, { before }: AppliedClick): Promise<boolean> {
   try {
     const chip = { jobId, profileId };
     const { application } = await askWorkspace("GET /api/jobs/applications/:jobId/:profileId", chip);
-    const isNewest = lastClicks.get(makeProgressKey(jobId, profileId)) === click;
-    return !isNewest || !before.includes(application?.applied ?? null);
+    return !before.includes(application?.applied ?? null);
   } catch (error) {
     if (isApplicationNotFoundError(error)) return true;
     throw error;
   }
-}
-
-export function followAppliedStates(): () => void {
-  return together(followServer(sendKept), commitAppliedStatesNow);
-}
-
-// The way to the server, which may lack a route, a profile or a result
-
-async function commitAppliedState(change: Change, isLastTry = false): Promise<void> {
-  const { rowIds, profileId, applied: status } = change;
-  const applied = status ?? null;
-  const isOne = rowIds.length === 1;
-  const isSameWorkspace = rememberWorkspace();
-  try {
-    if (!(await isOvertaken(change))) {
-      await (isOne ? updateOne(rowIds[0]!, profileId, applied) : updateMany(rowIds, profileId, applied));
-    }
-  } catch (error) {
-    // The device has it until the server is back, or whoever has to sign in again.
-    if (!isSameWorkspace() || (connection.get().isLost && !isLastTry)) return;
-    forgetAnswered(change);
-    const what = isOne ? "Application status" : "Some application statuses";
-    showFailure(error, `${what} could not be updated. Try again.`);
-    refreshJobs();
-    return;
-  }
-  forgetAnswered(change);
-  const { columnFilters, sort } = jobList.get();
-  if (columnFilters.applied || sort.key === "applied") refreshJobs();
 }
 
 /** Tries once more after the server has got its profile back. */

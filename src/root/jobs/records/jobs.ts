@@ -12,6 +12,7 @@ import {
   normalizeJobRow,
   rowAppliedStates,
 } from "#lib/jobs/rows";
+import { type Edits, mergeEdits } from "#lib/mergeEdits";
 import type { JobRow } from "#lib/records/jobs";
 import { asList, asRecord, isSame, ownEntry } from "#lib/values";
 import { outside } from "../../outside";
@@ -19,6 +20,7 @@ import { activeProfileId } from "../../profiles/profiles";
 import { askWorkspace } from "../../session/connection";
 import { showToast } from "../../toast";
 import { beforeLeaving } from "../../workspace/leaving";
+import { createClickQueue, SENT_AT_ONCE } from "./clicks";
 import { resultsVersion, takeApplications } from "./results";
 import {
   changeRows,
@@ -47,6 +49,9 @@ export function noteToldJob(id: string, job: unknown): void {
   for (const { told } of changesUnderWay.get(id) ?? []) told.push(job);
 }
 
+/** Of the jobs' own fields, such as their tags. */
+export const rowClicks = createClickQueue<Edits<JobRowPatch>>("rows");
+
 /** What is this client's own comes from here, whatever the server says of it. */
 export function readServerJob(job: unknown): JobRow {
   const sent = normalizeJobRow({ ...asRecord(job), includeInBatch: false, exportFormat: "pdf" });
@@ -58,7 +63,10 @@ export function readServerJob(job: unknown): JobRow {
   const { detailsLoaded, ...whole } = row;
   const isKnown = detailsLoaded === false && held && hasDetails(held);
   const current = isKnown ? { ...whole, jobDescription: held.jobDescription } : row;
-  return (changesUnderWay.get(row.id) ?? []).map(({ patch }) => patch).reduce(mergeJobRowPatch, current);
+  const changed = (changesUnderWay.get(row.id) ?? [])
+    .map(({ patch }) => patch)
+    .reduce(mergeJobRowPatch, current);
+  return rowClicks.of(row.id).reduce((shown, click) => mergeEdits<object>(click, shown) as JobRow, changed);
 }
 
 export function hasDetails(row: JobRow): boolean {
@@ -170,7 +178,7 @@ export async function updateJobOnServer(
   return normalizeJobRow({ ...patch, id, ...job });
 }
 
-/** Every change is sent as it is made, so once these are through the server knows the job as this window does. */
+/** Once these are through, the server knows the job as this window does. Only a click may still wait for its turn. */
 export async function jobChangesSent(id: string): Promise<void> {
   await Promise.all((changesUnderWay.get(id) ?? []).map(({ answer }) => answer));
 }
@@ -182,8 +190,6 @@ export function takeSavedJob(id: string, job: unknown): void {
   );
 }
 
-/** A browser has few lines to one server, and what waits too long for one counts as lost. */
-const SAVES_AT_ONCE = 4;
 /** Nobody wonders about a shorter wait. */
 const SHORT_WAIT_MS = 1000;
 
@@ -196,7 +202,7 @@ export function saveEach<Item>(
   save: (item: Item) => Promise<unknown>,
 ): Promise<PromiseSettledResult<unknown>[]> {
   let left = items.length;
-  const saving = mapWithConcurrency(items, SAVES_AT_ONCE, async (item) => {
+  const saving = mapWithConcurrency(items, SENT_AT_ONCE, async (item) => {
     const [outcome] = await Promise.allSettled([save(item)]);
     left -= 1;
     return outcome;

@@ -13,7 +13,29 @@ import { sameShallow } from "#lib/store";
 import { asList, asRecord, isFiniteNumber, trimmedText } from "#lib/values";
 import { askWorkspace, inWorkspace } from "../../session/connection";
 import { workspaceStore } from "../../stores";
+import { createClickQueue } from "./clicks";
 import { changeResults, resultsByRowAndProfile, unlessChanged } from "./workingCopies";
+
+const APPLIED_COMMIT_DEBOUNCE_MS = 400;
+
+export interface AppliedClick {
+  /** Null clears it. */
+  applied: boolean | null;
+  /** All that the server can have, unless somebody has changed it since. */
+  before: readonly unknown[];
+}
+
+/** Who applied. One request takes all of one profile that get the same status. */
+export const appliedClicks = createClickQueue<AppliedClick>("applied", {
+  settleMs: APPLIED_COMMIT_DEBOUNCE_MS,
+  requestOf: (key, { applied }) => `${applied} ${parseProgressKey(key)?.profileId}`,
+});
+
+/** Until the server has answered, the last click holds, whatever it says of the status. */
+function asClicked(key: string, result: ApplicationResult): ApplicationResult {
+  const click = appliedClicks.of(key).at(-1);
+  return click ? withApplied(result, click.applied) : result;
+}
 
 /**
  * The server's record as it stands, so that what was cleared there is cleared here. Only a resume and answers that are
@@ -66,9 +88,10 @@ export function takeApplications(rowIds: readonly string[], applications: unknow
       .map(({ key, application }) => {
         const text = JSON.stringify(application);
         if (known[key] && sentTexts.get().get(key) === text) return [key, known[key]] as const;
-        sentTexts.get().set(key, text);
         const result = readResult(application, known[key]);
-        return [key, unlessChanged(result, known[key])] as const;
+        const shown = asClicked(key, result);
+        if (shown === result) sentTexts.get().set(key, text);
+        return [key, unlessChanged(shown, known[key])] as const;
       });
     const next = Object.fromEntries([...others, ...taken]);
     return sameShallow(next, known) ? known : next;
@@ -82,7 +105,10 @@ export function takeResult(
 ) {
   const key = makeProgressKey(rowId, profileId);
   noteChange(key);
-  changeResults((known) => ({ ...known, [key]: unlessChanged(read(known[key]), known[key]) }), [rowId]);
+  changeResults(
+    (known) => ({ ...known, [key]: unlessChanged(asClicked(key, read(known[key])), known[key]) }),
+    [rowId],
+  );
   return resultsByRowAndProfile.get()[key]!;
 }
 
@@ -208,15 +234,6 @@ export function showApplied(rowIds: readonly string[], profileId: string, status
   changeResults((held) => ({ ...held, ...Object.fromEntries(shown) }), rowIds);
 }
 
-/** The status that was sent holds, whatever the reply says of it. */
-function mergeAppliedResult(
-  known: ApplicationResult | undefined,
-  application: unknown,
-  status: AppliedStatus,
-): ApplicationResult {
-  return withApplied(readResult(application, known), status);
-}
-
 export async function updateApplicationOnServer(
   rowId: string,
   profileId: string,
@@ -229,7 +246,7 @@ export async function updateApplicationOnServer(
     // It arrives even when the window goes meanwhile.
     keepalive: true,
   });
-  return takeResult(rowId, profileId, (known) => mergeAppliedResult(known, application, patch.applied));
+  return takeResult(rowId, profileId, (known) => readResult(application, known));
 }
 
 const APPLIED_AT_ONCE = 1000;
@@ -250,7 +267,7 @@ export async function updateApplicationsAppliedOnServer(
       (known) => ({
         ...known,
         ...Object.fromEntries(
-          taken.map(({ key, one }) => [key, mergeAppliedResult(known[key], one, applied)]),
+          taken.map(({ key, one }) => [key, asClicked(key, readResult(one, known[key]))]),
         ),
       }),
       jobIds,
