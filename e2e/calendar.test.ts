@@ -163,6 +163,15 @@ test("an interview is registered from its job, dragged, drawn out, and given one
 test("free time is held by drawing over it, and let go again", async () => {
   await showFreeWeek(4);
   await drag(page, await pointAt(page, 3, 11.5), await pointAt(page, 3, 10));
+  // The arrows go on from the time that is chosen.
+  for (const [arrow, time] of [
+    ["ArrowDown", "10:15"],
+    ["ArrowUp", "10:00"],
+  ] as const) {
+    await page.focus('[aria-label="Select hold time"]');
+    for (const key of ["ArrowDown", arrow, "Enter"] as const) await page.keyboard.press(key);
+    expect(await page.$eval('[aria-label="Select hold time"]', (field) => field.textContent)).toBe(time);
+  }
   await fill(page, "Label", "Prepare");
   await page.keyboard.press("Enter");
   await page.locator(`${block(3, "10:00 Prepare")}[aria-label$="(calendar hold, 90m)"]`).click();

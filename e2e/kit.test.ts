@@ -54,6 +54,22 @@ test("a select is chosen from by its first letters, and a long one searched", as
   }
 });
 
+test.each(["Select country", "Select timezone", "Profile", "Role"])(
+  "Tab closes the list %s, and goes on",
+  async (label) => {
+    if (label === "Role") await press(galleries.page, "Popover");
+    await galleries.page.focus(`[aria-label="${label}"]`);
+    await keys("Tab");
+    const next = await focused();
+    await galleries.page.focus(`[aria-label="${label}"]`);
+    await keys("Enter");
+    expect(await open("listbox")).toBe(1);
+    await keys("Tab");
+    expect([await open("listbox"), await focused()]).toEqual([0, next]);
+    await keys("Escape");
+  },
+);
+
 test("what is cut off is told whole by its tooltip, from right to left too", async () => {
   for (const start of ["Senior Backend", "کارشناس ارشد"]) {
     await galleries.page.hover(`::-p-text(${start})`);

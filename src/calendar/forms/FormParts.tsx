@@ -147,6 +147,7 @@ export function ScheduleFields({ draft, of }: PartProps & { of: keyof typeof SCH
             onChange={(day) => changeStart({ date: day })}
           />
           <SelectMenu
+            isInOrder
             ariaLabel={labels.time}
             value={time}
             options={times}

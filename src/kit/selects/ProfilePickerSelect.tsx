@@ -58,7 +58,7 @@ export function ProfilePickerSelect({
   emptyLabel = "All profiles",
   className,
 }: ProfilePickerSelectProps) {
-  const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
+  const { open, query, search, trigger, goBack, inside, toggle } = useSearchPanel();
   const selectable =
     syncEnabled && ownershipReady ? resolveSelectableProfiles(profiles, currentClientId) : [];
   const settledIds = settledProfileIds(
@@ -104,7 +104,7 @@ export function ProfilePickerSelect({
       {place && (
         <OptionPanel place={place} className={LAYER.options}>
           <div className="p-1">
-            <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Filter profiles" />
+            <OptionSearch keys={keys} {...search} placeholder="Filter profiles" />
             <OptionList opensAtSelected id={keys.listId} aria-label="Profiles" className="mt-1 max-h-56">
               {rows.map((profile, index) => (
                 <Fragment key={profile?.id ?? ""}>

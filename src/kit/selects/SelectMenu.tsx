@@ -33,6 +33,8 @@ interface SelectMenuProps {
   ariaLabel?: string;
   showAbbreviation?: boolean;
   dropdownDirection?: PanelDirection;
+  /** Everybody knows where to look in it, as in the hours of a day: it needs no search field, however long it is. */
+  isInOrder?: boolean;
 }
 
 export function SelectMenu({
@@ -49,13 +51,14 @@ export function SelectMenu({
   ariaLabel,
   showAbbreviation = true,
   dropdownDirection = "auto",
+  isInOrder = false,
 }: SelectMenuProps) {
-  const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
-  const isLong = all.length > MOST_WITHOUT_SEARCH;
+  const { open, query, search, trigger, goBack, inside, toggle } = useSearchPanel();
+  const isSearched = all.length > MOST_WITHOUT_SEARCH && !isInOrder;
   const options = query.trim() ? findOptions(all, query) : all;
   const selectedIndex = options.findIndex((option) => option.value === value);
   const selected = all.find((option) => option.value === value);
-  const estimatedHeight = Math.min(256, 36 * all.length + 10) + (isLong ? 50 : 0);
+  const estimatedHeight = Math.min(256, 36 * all.length + 10) + (isSearched ? 50 : 0);
 
   const place = usePlaceBeside(open, trigger, (box, view) =>
     placeOptionPanel(box, view, estimatedHeight, { minWidth: panelMinWidth, direction: dropdownDirection }),
@@ -69,7 +72,7 @@ export function SelectMenu({
   const openPanel = () => {
     typing.startOver();
     toggle(keys);
-    if (!isLong) keys.setActive(Math.max(selectedIndex, 0));
+    if (!isSearched) keys.setActive(Math.max(selectedIndex, 0));
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -116,9 +119,9 @@ export function SelectMenu({
       </SelectTrigger>
       {place && (
         <OptionPanel place={place} className={LAYER.options}>
-          {isLong && (
+          {isSearched && (
             <div className="border-line border-b p-2">
-              <OptionSearch keys={keys} query={query} onQueryChange={setQuery} placeholder="Search…" />
+              <OptionSearch keys={keys} {...search} placeholder="Search…" />
             </div>
           )}
           <OptionList

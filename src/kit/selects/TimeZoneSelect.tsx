@@ -46,7 +46,7 @@ export function TimeZoneSelect({
   title,
   ariaLabel,
 }: TimeZoneSelectProps) {
-  const { open, query, setQuery, trigger, goBack, inside, toggle } = useSearchPanel();
+  const { open, query, search, trigger, goBack, inside, toggle } = useSearchPanel();
   const deviceZone = deviceTimeZone();
   const now = Date.now();
   // The offsets of a hundred zones take a moment: worked out when the list is seen, not with every drawing.
@@ -92,12 +92,7 @@ export function TimeZoneSelect({
         <OptionPanel place={place} className={LAYER.timeZones}>
           <div data-timezone-select-panel="">
             <div className="border-line border-b px-2 pt-2 pb-1.5">
-              <OptionSearch
-                keys={keys}
-                query={query}
-                onQueryChange={setQuery}
-                placeholder="Search city or region…"
-              />
+              <OptionSearch keys={keys} {...search} placeholder="Search city or region…" />
               <p className="px-1 pt-1 text-[12px] text-faint">
                 Type 2+ characters to search all IANA timezones.
               </p>

@@ -74,11 +74,14 @@ export function OptionSearch({
   keys,
   query,
   onQueryChange,
+  onLeave,
   placeholder,
 }: {
   keys: OptionKeys;
   query: string;
   onQueryChange: (query: string) => void;
+  /** Gives the focus back to the trigger: from there, Tab goes on. */
+  onLeave: () => void;
   placeholder: string;
 }) {
   return (
@@ -91,6 +94,7 @@ export function OptionSearch({
         keys.setActive(text.trim() ? 0 : -1);
       }}
       onKeyDown={(event) => {
+        if (event.key === "Tab") onLeave();
         keys.onKeyDown(event);
         // The page's own keys stay out of it; Escape still has to reach the window, which closes the top layer.
         if (event.key !== "Escape") event.stopPropagation();

@@ -24,5 +24,6 @@ export function useSearchPanel() {
     if (open) close();
     else setOpen(true);
   };
-  return { open, query, setQuery, trigger, goBack, inside, toggle };
+  const search = { query, onQueryChange: setQuery, onLeave: goBack };
+  return { open, query, search, trigger, goBack, inside, toggle };
 }
