@@ -79,8 +79,10 @@ export function createCaptionStorage(
       appendSessionLog,
       onArtifact,
       onRefusal(isRefused) {
+        // The call may be over, and the next one has a session of its own.
+        if (active !== session) return;
         tellInCall(isRefused ? UNSAVED_TEXT : "Captions are being saved again.");
-        if (active === session) patchStore(storage, { activeSession: { ...session.record, isRefused } });
+        patchStore(storage, { activeSession: { ...session.record, isRefused } });
       },
       signal: life.signal,
     });

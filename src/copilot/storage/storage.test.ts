@@ -173,6 +173,16 @@ describe("during a call", () => {
     storage.say("b");
     await eventually(() => expect(storage.status()).toBe("Captions are being saved again."));
     expect(onServer()).toEqual([["a", "b"]]);
+
+    // The next call hears nothing of what is refused to the last one.
+    server.isAway = true;
+    storage.say("c");
+    await storage.finalizeCaptionSession();
+    server.isAway = false;
+    await storage.startCaptionStorage("second");
+    server.isRefusing = true;
+    await eventually(() => expect(storage.log().at(-1)).toBe("You may no longer edit this."));
+    expect(storage.status()).toBe("Captions are being saved again.");
   });
 
   test("a session that kept nothing is not reported", async () => {
