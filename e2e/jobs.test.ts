@@ -12,8 +12,9 @@ import { choose, fill, openView, press, see, slideEnds } from "./user";
 const application = shareApplication({ serverArgs: ["--captcha", "off"] });
 const page = () => application.current.page;
 
-/** A company's careers site, with one posting, which comes when it is let go. */
+/** A company's careers site, with one posting, which comes when it is let go, as long as it is there. */
 let letGo: (() => void) | undefined;
+let isGone = false;
 const site = await startTestService((_request, response) => {
   const posting = {
     "@type": "JobPosting",
@@ -21,6 +22,7 @@ const site = await startTestService((_request, response) => {
     description: `<p>Kubernetes, Go and Terraform for harbours.</p>${"<p>You run what you build.</p>".repeat(20)}`,
   };
   response.setHeader("Content-Type", "text/html");
+  if (isGone) response.statusCode = 404;
   letGo = () => response.end(`<script type="application/ld+json">${JSON.stringify(posting)}</script>`);
 });
 const downloads = mkdtempSync(join(tmpdir(), "kestrova-downloads-"));
@@ -105,6 +107,16 @@ test("a posting is changed and tagged", async () => {
   await page().keyboard.press("Enter");
   await posting("Dream job").wait();
   await page().keyboard.press("Escape");
+
+  // A job that has its description is saved, though its posting cannot be read anew.
+  isGone = true;
+  letGo = undefined;
+  await posting("Staff Platform Engineer").click();
+  await press(page(), "Fetch from URL");
+  const answer = await until("the site to be asked", () => letGo);
+  await press(page(), "Save row");
+  answer();
+  await page().waitForSelector('[role="dialog"]', { hidden: true });
 });
 
 test("a press on a chip that stands half behind its column's edge is that chip's", async () => {

@@ -230,7 +230,7 @@ function useFetchedPosting(draft: Draft<JobFields>) {
     } catch (error) {
       if (signal.aborted) return false;
       setMessage(fetchFailureText(error));
-      return !isUntouched("jobDescription");
+      return draft.get().jobDescription.trim() !== "";
     } finally {
       setUnderWay(null);
     }
