@@ -240,7 +240,7 @@ const rows: [code: string, abbreviation: string, label: string, ...otherNames: s
   ["TO", "TON", "Tonga"],
   ["TT", "TTO", "Trinidad and Tobago"],
   ["TN", "TUN", "Tunisia"],
-  ["TR", "TUR", "Turkey (Türkiye)"],
+  ["TR", "TUR", "Turkey", "Türkiye"],
   ["TM", "TKM", "Turkmenistan"],
   ["TC", "TCA", "Turks and Caicos Islands"],
   ["TV", "TUV", "Tuvalu"],
