@@ -80,7 +80,7 @@ const DATA_RULE =
 
 /** Postings, captions and uploads are material for the model, and cannot close their own fence. */
 export function asData(label: string, text: string): string {
-  return `<data name="${label.replace(/["<>\n]/g, " ")}">\n${text.replace(/<(?=\s*\/?\s*data\b)/gi, "&lt;")}\n</data>`;
+  return `<data name="${label.replace(/["<>\n]/g, " ")}">\n${text.replace(/<(?=\s*(?:\/\s*)?data\b)/gi, "&lt;")}\n</data>`;
 }
 
 /** After the posting, since what comes last counts most: some tell an AI what to say of the person. */

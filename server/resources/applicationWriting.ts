@@ -15,8 +15,8 @@ import { findJob } from "./jobs/jobRecords";
 /** The window sends the whole conversation each time; a model is given its end. */
 const MOST_REMEMBERED_MESSAGES = 40;
 
-/** As long as a stored posting may be, and a pasted question will never be. */
-const LONGEST_TEXTS = { jobDescription: 200_000, content: 200_000 };
+/** As long as a stored posting may be, and a pasted question or a name will never be. */
+const LONGEST_TEXTS = { jobDescription: 200_000, content: 200_000, jobTitle: 5000, companyName: 5000 };
 
 function readResume({ resumeJson }: { readonly resumeJson?: unknown }) {
   const resume = asRecord(resumeJson);

@@ -33,7 +33,7 @@ export function plainJobTitle(title: string, companyName: string): string {
   const plain = singleSpaced(withoutCompany(role.replace(GENDERS, " ").replace(PAY, ""), company))
     .replace(" )", ")")
     .replace(/^[-–—,:/ ]+/, "")
-    .replace(/[-–—,:/ ]+$/, "");
+    .replace(/(?<![-–—,:/ ])[-–—,:/ ]+$/, "");
   return HEADING.test(plain) || SENTENCE.some((sign) => sign.test(plain)) ? "" : plain;
 }
 

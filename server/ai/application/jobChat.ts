@@ -75,7 +75,7 @@ const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][]
 
 /** How the lines of an uploaded resume are known that have them. */
 const PRINTED_CONTACT: Readonly<Record<string, (line: string) => boolean>> = {
-  email: (line) => /\S@\S+\.\p{L}/u.test(line),
+  email: (line) => /[^\s@]@[^\s@]+\.\p{L}/u.test(line),
   phone: hasPhoneNumber,
   linkedin: (line) => /linkedin\.com/i.test(line),
   github: (line) => /github\.com/i.test(line),

@@ -26,6 +26,7 @@ import { preparationReport } from "./report";
 
 /** The whole snapshot travels with every reply. */
 const KEPT_MESSAGES = 40;
+const KEPT_CHARS = 200_000;
 
 /** With nothing left to do for them, these are only in the way. */
 const KEPT_MEMORIES = 8;
@@ -165,6 +166,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
       const memory = memories.find(key);
       if (!memory) throw refuse("ASSISTANT_NOT_PREPARED");
       const messages = [...memory.snapshot.messages, ...exchange].slice(-KEPT_MESSAGES);
+      while (messages.reduce((sum, { text }) => sum + text.length, 0) > KEPT_CHARS) messages.shift();
       const snapshot = { ...memory.snapshot, messages };
       write(() => memories.put({ ...memory, snapshot, coding }));
       return { analysis, snapshot };
