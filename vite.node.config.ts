@@ -70,6 +70,8 @@ export default defineConfig(({ mode }): UserConfig => {
       rolldownOptions: {
         input: `${entry}.ts`,
         external: isPageScript ? [] : external,
+        // A process that calls nothing of a package doesn't load it.
+        treeshake: { moduleSideEffects: "no-external" },
         output: {
           format: format as "es",
           // The shell finds its bridge scripts beside it.

@@ -40,10 +40,13 @@ const inputs = {
   node: ["server", "lib", "vite.node.config.ts"],
 };
 
+/** The sync server, and the process in which its built-in writer works. */
+export const SERVER_PROGRAMS = ["node:server/main", "node:server/ai/writerProcess"];
+
 /** The programs that the application needs on a runtime. */
 export function applicationPrograms(runtime) {
   const shell = shellEntries().map((path) => `${runtime}:${path.replace(/\.ts$/, "")}`);
-  return ["page", ...shell, "node:server/main"];
+  return ["page", ...shell, ...SERVER_PROGRAMS];
 }
 
 /** Names, sizes and times: to read every file would take longer than the check saves. */

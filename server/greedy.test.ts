@@ -26,11 +26,14 @@ const nested = (word: string) => {
   for (let level = 0; level < 180; level++) record = { contact: record, text: word + text(2500) };
   return record;
 };
+const ask = (content: string) => [{ role: "user", content }];
+/** Skills with their level, whose names are as long as one may be. */
+const marks = (count: number) => ids(count).map((id) => `${"+".repeat(200)}, ${id}`);
 const presets = (count: number) => ({ state: { gptPromptPresets: times(count, {}) } });
 
-type Greedy = [Address, body?: Json];
+type Greedy = [Address, body?: Json, withinMs?: number];
 
-/** Each is refused or done within a second, while somebody else's request passes in under 200 ms. */
+/** Each is refused or done within a second, or the time it names, while somebody else's request passes in under 200 ms. */
 const GREEDY: Greedy[] = [
   ["PUT /api/prompts", presets(10_000_000)],
   ["PUT /api/prompts", presets(330_000)],
@@ -44,7 +47,7 @@ const GREEDY: Greedy[] = [
   ["PUT /api/workspace/profiles/p1", { profile: { name: "Eve", bio: text(1_900_000) } }],
   ["POST /api/jobs/profile-activity", { jobIds: ids(90_000) }],
   ["POST /api/jobs", { job: { jobDescription: text(200_000) } }],
-  ["POST /api/ai/chat", { messages: [{ role: "user", content: text(1_900_000) }], resumeJson: resume(50) }],
+  ["POST /api/ai/chat", { messages: ask(text(1_900_000)), resumeJson: resume(50) }],
   ["POST /api/ai/cover-letter/tailor", { resumeJson: resume(1_600_000), jobDescription: text(200_000) }],
   // Each line goes on with the last, and ends no sentence.
   [
@@ -57,6 +60,23 @@ const GREEDY: Greedy[] = [
   ["PATCH /api/auth/settings", { copilotAnswerDisplay: Object.fromEntries(ids(100_000).entries()) }],
   ["POST /api/auth/change-password", { currentPassword: PASSWORD, newPassword: text(1_900_000) }],
   ["PUT /api/prompts", { state: { gptPrompt: text(20_000_000) } }],
+  [
+    "POST /api/ai/cover-letter/tailor",
+    { resumeJson: resume(50), jobTitle: `a${"-".repeat(1_900_000)}b`, jobDescription: "We work." },
+  ],
+  [
+    "POST /api/ai/chat",
+    { messages: ask("What is your email?"), resumeJson: { summary: ["a@".repeat(900_000)] } },
+  ],
+];
+
+/** The built-in writer looks for each of these names, until its time is up. */
+const LONG_SEARCH: Greedy[] = [
+  [
+    "POST /api/ai/cover-letter/tailor",
+    { resumeJson: { skills: [{ items: marks(300) }] }, jobDescription: "+".repeat(200_000) },
+    15_000,
+  ],
 ];
 
 /** Lists of which each has 20 MB to tell. */
@@ -127,10 +147,12 @@ async function openStage(fill = fillRecords) {
   await eve.ask("PUT /api/workspace/profiles/p1", { profile: { name: "Eve" } });
   await eve.ask("POST /api/jobs", { job: { id: "j1", jobDescription: text(200_000) } });
   fill(server, eve);
+  // The built-in writer begins with its first text.
+  await eve.ask("POST /api/ai/cover-letter/tailor", { resumeJson: resume(50), jobDescription: "We work." });
   // They are told of what changes, too.
   for (let window = 0; window < 5; window++) await eve.openFeed();
 
-  return async function measure([address, body]: Greedy) {
+  return async function measure([address, body, withinMs = 1000]: Greedy) {
     const [method, path] = address.split(" ");
     const request = {
       method,
@@ -157,13 +179,14 @@ async function openStage(fill = fillRecords) {
     const status = await answer;
     const cost = { took: (performance.now() - start) / factor, longestWait: longestWait / factor };
     // A list takes as long as its reader.
-    const isTooDear = status >= 500 || (body && cost.took > 1000) || cost.longestWait > 200;
+    const isTooDear = status >= 500 || (body && cost.took > withinMs) || cost.longestWait > 200;
     return isTooDear && { address, status, ...cost };
   };
 }
 
 test.each([
   ["no request costs more than what it is worth, and nobody else waits for it", GREEDY, fillRecords],
+  ["nobody waits for what keeps the built-in writer busy", LONG_SEARCH, fillRecords],
   ["nobody waits for somebody else's long list", LONG_LISTS, fillLists],
 ])("%s", async (_title, requests, fill) => {
   const measure = await openStage(fill);

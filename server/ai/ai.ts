@@ -1,19 +1,36 @@
 import { type AiStatus, BUILT_IN_WRITER } from "#lib/records/ai";
 import { type Refusal, refuse } from "../frame/refusals";
 import type { AccountCall } from "../frame/routes";
+import { askWriter } from "./builtInWriter";
 import { type Asking, type Model, type ModelSettings, openModel, type Surroundings } from "./model";
+import type { TaskName } from "./writerProcess";
+
+type AnyFunction = (...args: never[]) => unknown;
+
+/** What another process can be sent: without the functions that a model tells its progress. */
+export type PlainData<Input> = {
+  [Name in keyof Input as Input[Name] extends AnyFunction ? never : Name]: Input[Name];
+};
 
 /** One thing that an AI is asked for, in its two forms. */
 export interface AiTask<Input, Answer> {
+  name: TaskName;
   withModel(model: Model, input: Input, asking?: Asking): Promise<Answer>;
   /** From the person's own words, inventing nothing. What it cannot do, it refuses with `needsModel`. */
-  builtIn(input: Input): Answer | Promise<Answer>;
+  builtIn(input: PlainData<Input>): Answer | Promise<Answer>;
+}
+
+/** Whom an answer is for. */
+export interface Asker extends Asking {
+  /** The id of their account. */
+  person: string;
+  signal: AbortSignal;
 }
 
 export interface Ai extends AiStatus {
   provider: "model" | "built-in";
   /** A model that fails is never replaced by the built-in writer: the failure is a `Refusal` for the person. */
-  run<Input, Answer>(task: AiTask<Input, Answer>, input: Input, asking?: Asking): Promise<Answer>;
+  run<Input, Answer>(task: AiTask<Input, Answer>, input: Input, asker: Asker): Promise<Answer>;
 }
 
 export function openAi(settings: ModelSettings | null, surroundings: Surroundings): Ai {
@@ -22,8 +39,8 @@ export function openAi(settings: ModelSettings | null, surroundings: Surrounding
     hasModel: model !== null,
     provider: model ? "model" : "built-in",
     providerLabel: model?.name ?? BUILT_IN_WRITER,
-    run: async (task, input, asking = {}) =>
-      model ? task.withModel(model, input, asking) : task.builtIn(input),
+    run: async (task, input, asker) =>
+      model ? task.withModel(model, input, asker) : askWriter(task, input, asker),
   };
 }
 
@@ -34,7 +51,7 @@ export const MOST_QUESTIONS = 6;
 export function whileAsked(
   { account, reply: { raw } }: Pick<AccountCall, "account" | "reply">,
   withinMs?: number,
-): Asking & { signal: AbortSignal } {
+): Asker {
   const asking = new AbortController();
   // An `AbortSignal.timeout` that only `AbortSignal.any` holds can be collected before it fires.
   const timer = withinMs && setTimeout(() => asking.abort(), withinMs);
@@ -42,7 +59,7 @@ export function whileAsked(
     clearTimeout(timer);
     asking.abort();
   });
-  return { signal: asking.signal, timeZone: account.settings.calendarTimezone };
+  return { person: account.id, signal: asking.signal, timeZone: account.settings.calendarTimezone };
 }
 
 /** `throw needsModel("Reading a screen capture")` */

@@ -71,6 +71,7 @@ const INSTRUCTIONS = `You write a cover letter for the candidate whose resume yo
 - The first paragraph is the greeting; the last is a closing such as "Sincerely," and, on the next line, the candidate's name.`;
 
 export const coverLetterTask: AiTask<LetterInput, string[]> = {
+  name: "coverLetter",
   builtIn: builtInLetter,
   async withModel(model, { resume, jobTitle, companyName, jobDescription }, asking) {
     const posting = `Title: ${jobTitle}\nCompany: ${companyName}\n\n${jobDescription}`;

@@ -161,6 +161,7 @@ const INSTRUCTIONS = `You answer the questions of a job application or an interv
 - Where a fact is missing, such as pay, work permit or start date, say so and leave it to the candidate.`;
 
 export const jobChatTask: AiTask<JobChatInput, string> = {
+  name: "jobChat",
   builtIn: builtInAnswer,
   async withModel(model, { resume, jobDescription, history, question }, asking) {
     const material = `${asData("resume", resumeForModel(resume))}\n${postingAsData(jobDescription)}`;

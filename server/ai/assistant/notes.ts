@@ -46,6 +46,7 @@ function likelyNext(latest: string, transcript: string): string {
 
 /** Where the conversation stands, in a few sentences. */
 export const notesTask: AiTask<Noting, InterviewNotes> = {
+  name: "notes",
   async withModel(model, noting, asking) {
     const { conversationTranscript: transcript, latestInterviewerMessage: latest } = noting;
     const { value } = await model.json({

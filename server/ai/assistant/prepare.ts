@@ -58,6 +58,7 @@ function progressOf(partial: Record<string, unknown>): [pct: number, label: stri
 
 /** Sums up resume and posting, and answers the questions that this type of interview begins with. */
 export const prepareTask: AiTask<Preparing, Prepared> = {
+  name: "preparation",
   async withModel(model, { briefing, assistLanguage, answerLanguage, onProgress }, asking) {
     const { value, isCutOff } = await model.json({
       name: "interview_preparation",

@@ -170,6 +170,7 @@ function readReply(asked: Replying, given: Record<string, unknown>): Reply | nul
 }
 
 export const replyTask: AiTask<Replying, Reply> = {
+  name: "reply",
   async withModel(model, asked, asking) {
     let isAnswered = false;
     const { value, isCutOff } = await model.json<Reply>({

@@ -151,6 +151,7 @@ async function askModel(
 }
 
 export const projectAnswerTask: AiTask<ProjectQuestion, ProjectAnswer> = {
+  name: "projectAnswer",
   builtIn: quoteSources,
   async withModel(model, asked, asking) {
     const blind = { ...asked, sourcePictures: [] };

@@ -40,6 +40,7 @@ const SCHEMA = recordOf({
 });
 
 export const resumeTask: AiTask<ResumeInput, { resume: ResumeContent; usage?: Usage }> = {
+  name: "resume",
   builtIn: async ({ profile, job, now }) => ({ resume: await builtInResume(profile, job, now) }),
   async withModel(model, { profile, job, prompt, now, onProgress }, asking) {
     const facts = resumeOfProfile(profile);

@@ -34,7 +34,11 @@ const KEPT_MEMORIES = 8;
 /** Who asks, and what: each field of it is read before it is used. */
 type Asking = Pick<MemberCall, "account" | "member" | "reply"> & { body: Readonly<Record<string, unknown>> };
 
-const timeZoneOf = ({ account }: Asking) => account.settings.calendarTimezone;
+const askerOf = ({ account }: Asking, signal: AbortSignal) => ({
+  person: account.id,
+  signal,
+  timeZone: account.settings.calendarTimezone,
+});
 
 /** Whose assistant it is. Every route asks, and only a role with the Co-pilot has one. */
 function ownerOf({ member }: Pick<Asking, "member">) {
@@ -114,11 +118,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const signal = work.begin(call, key);
     report({ pct: 5, label: "Reading your materials…", details: preparationReport(ai, sources, null) });
     const onProgress = (pct: number, label: string) => report({ pct, label });
-    const prepared = await ai.run(
-      prepareTask,
-      { ...sources, onProgress },
-      { signal, timeZone: timeZoneOf(call) },
-    );
+    const prepared = await ai.run(prepareTask, { ...sources, onProgress }, askerOf(call, signal));
     signal.throwIfAborted();
     requireInterview();
     work.abortAll(key, signal);
@@ -177,6 +177,10 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
       replyTask,
       {
         ...asked,
+        // The built-in writer says only that it can't read them.
+        screenshots: ai.hasModel
+          ? asked.screenshots
+          : asked.screenshots.map(() => ({ base64: "", mimeType: "" })),
         extraContext,
         briefing,
         rehearsed: known.mustKnowItems,
@@ -188,7 +192,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
           report({ stage: "answered", ...answered });
         },
       },
-      { signal, timeZone: timeZoneOf(call) },
+      askerOf(call, signal),
     );
     if (!answered) return take(reply);
     signal.throwIfAborted();
@@ -204,11 +208,7 @@ export function assistantRoutes({ routes, data, write, ai, now }: Server): void 
     const { id, notes: earlierNotes } =
       kept && kept.id === conversationId ? kept : { id: createId(), notes: "" };
     const signal = work.begin(call, key);
-    const notes = await ai.run(
-      notesTask,
-      { ...request, earlierNotes },
-      { signal, timeZone: timeZoneOf(call) },
-    );
+    const notes = await ai.run(notesTask, { ...request, earlierNotes }, askerOf(call, signal));
     signal.throwIfAborted();
 
     const memory = memories.find(key);

@@ -76,7 +76,7 @@ export async function tailor(
   const onProgress = (share: number, stage: string) => report(10 + Math.round(share * 80), stage);
   const input = { profile, job, prompt: choosePrompt(server, run, job), now: now(), onProgress };
   const timeZone = data.accounts.find({ id: run.clientId })?.settings.calendarTimezone;
-  const { resume, usage } = await ai.run(resumeTask, input, { signal, timeZone });
+  const { resume, usage } = await ai.run(resumeTask, input, { person: run.clientId, signal, timeZone });
   report(92, "Scoring ATS...");
   signal.throwIfAborted();
 

@@ -204,7 +204,7 @@ export function projectChatRoutes(server: Server): void {
         const question = {
           ...(await questionOf(asked, requireProject(data, call))),
           unreadFiles: texts.filter(({ text }) => !text),
-          pictures,
+          pictures: ai.hasModel ? pictures : [],
         };
         const written = await ai.run(projectAnswerTask, question, asking).catch((error) => {
           throw asking.signal.aborted ? refuse("AI_BUSY_TIMEOUT") : error;
