@@ -136,6 +136,14 @@ export function hasDraft(name: string): boolean {
   return draft ? !isSame(draft.get(), draft.base()) : "edited" in readKept(key);
 }
 
+/** For what was deleted: no form leads to its drafts any more. Their names hold its id. */
+export function removeDraftsOf(id: string): void {
+  const storage = deviceStorage();
+  for (const key of storedKeys(`${PREFIX}:`, storage)) {
+    if (key.split(/[ :]/).includes(id)) removeStored(key, storage);
+  }
+}
+
 /** For a window that starts: nothing is open in it, and what nobody has touched for a season is cleared away. */
 export function beginDrafts(now: number): void {
   opened.clear();

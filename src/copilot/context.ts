@@ -80,9 +80,9 @@ interface Surroundings extends Reporter {
   interviewSignal(): AbortSignal;
 }
 
-/** Tells one interview from another, and from the same one held for another profile. */
-export function interviewKey(interview: RegisteredInterview): string {
-  return `${interview.id}:${firstText(interview.profileId)}`;
+/** Tells one interview from another, and from the same one held for another profile; ":" for none. */
+export function interviewKey(interview: RegisteredInterview | null): string {
+  return `${firstText(interview?.id)}:${firstText(interview?.profileId)}`;
 }
 
 /** Whose interview it is: "Front desk 2025" may be four people. */

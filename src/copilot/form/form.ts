@@ -18,6 +18,9 @@ import { emptyFields, type FormFields, type FormState, initialForm } from "./for
 
 export type Form = ReturnType<typeof createForm>;
 
+const CANCELLED_TEXT =
+  "That interview is no longer in the calendar. Choose another there, or prepare one by hand.";
+
 function fieldsOf(interview: RegisteredInterview, profile: ResumeProfile | null): FormFields {
   const { resumeJson, personalNote, profileName, meetingNotes } = interview;
   const languages = interview.meetingLanguages?.length ? interview.meetingLanguages : ["en"];
@@ -34,18 +37,20 @@ function fieldsOf(interview: RegisteredInterview, profile: ResumeProfile | null)
   };
 }
 
-/** A steering note in two: what tailoring found, as far as it still stands there, and what the person wrote beside it. */
-function splitNote(note: string, interview: RegisteredInterview | null) {
-  const found = new Set(formatPipelineEvidence(interview?.pipelineEvidence).split("\n"));
-  const linesThat = (areFound: boolean) =>
-    note
+/** A text in two: what was filled in, as far as it still stands there, and what the person wrote beside it. */
+function splitText(text: string, filledIn: string) {
+  const known = new Set(filledIn.split("\n"));
+  const linesThat = (areKnown: boolean) =>
+    text
       .split("\n")
-      .filter((line) => line === "" || found.has(line) === areFound)
+      .filter((line) => line === "" || known.has(line) === areKnown)
       .join("\n")
       .replace(/\n{3,}/g, "\n\n")
       .trim();
-  return { evidence: linesThat(true), typed: linesThat(false) };
+  return { given: linesThat(true), typed: linesThat(false) };
 }
+
+const TEXTS = ["candidateProfileText", "jobDescription", "personalNote", "manualExtraContext"] as const;
 
 function hasResumePreview(interview: RegisteredInterview): boolean {
   const { rowId, profileId, resumeJson } = interview;
@@ -102,10 +107,34 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
       patchStore(form, { linkedProjectName: data?.project?.name ?? "" });
   }
 
+  /**
+   * What was filled in for a cancelled interview must not get into the next call. The person's own words stay in sight, below
+   * what they had begun by hand.
+   */
+  function leaveCancelled(): void {
+    const [fields, given] = [draft.get(), draft.base()];
+    draft.end();
+    reset();
+    const texts = TEXTS.map((name) => {
+      const { typed } = splitText(fields[name], given[name]);
+      return [name, [draft.get()[name], typed].filter(Boolean).join("\n\n")];
+    });
+    change(Object.fromEntries(texts));
+    context.setStatus(CANCELLED_TEXT);
+  }
+
+  function reset(): void {
+    if (!shownKey) draft.end();
+    form.set(initialForm);
+    show("", emptyFields);
+  }
+
   function follow(): void {
     const interview = activeInterview.get();
-    // The form of one that was deleted stays in sight, so that its text can be copied.
-    if (!interview) return;
+    if (!interview) {
+      if (shownKey) leaveCancelled();
+      return;
+    }
     const key = interviewKey(interview);
     const isAnother = key !== shownKey;
     show(key, fieldsOf(interview, interviewProfile.get()));
@@ -124,8 +153,9 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     set: change,
     /** The preparation has taken what tailoring found. From now on the note says what the next answer should heed. */
     beginRun(): void {
-      const note = splitNote(draft.get().manualExtraContext, activeInterview.get());
-      ({ evidence } = note);
+      const found = formatPipelineEvidence(activeInterview.get()?.pipelineEvidence);
+      const note = splitText(draft.get().manualExtraContext, found);
+      evidence = note.given;
       showDraft(note.typed);
     },
     /** The last language stays. */
@@ -135,11 +165,7 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
       if (next.length > 0) change({ selectedInterviewLanguages: next });
     },
     /** After "End Interview". An interview's own draft is there when it is opened again. */
-    reset(): void {
-      if (!shownKey) draft.end();
-      form.set(initialForm);
-      show("", emptyFields);
-    },
+    reset,
     stop: derive([activeInterview, interviewProfile], (...followed) => followed).subscribe(follow),
   };
 }

@@ -5,11 +5,12 @@ import { beginDrafts, hasDraft } from "#client/drafts";
 import { formatPipelineEvidence } from "#lib/assistant/evidence";
 import { defaultAssistantSnapshot } from "#lib/assistant/snapshot";
 import type { RegisteredInterview } from "#lib/records/interviews";
-import { createStore, patchStore } from "#lib/store";
+import { createStore, patchStore, type Store } from "#lib/store";
 import { testStorage } from "#lib/testStorage";
 import { createCopilot } from "../copilot";
 import type { CopilotInputs } from "../copilotInputs";
 import { initialForm } from "../form/formState";
+import type { SessionState } from "./sessionState";
 
 const interviewWith = (fields: Partial<RegisteredInterview>) =>
   ({
@@ -37,7 +38,7 @@ function fakeStream(kinds: string[]) {
 /** A Co-pilot whose server remembers a preparation for the interview "first". The screen is shared when the test says so. */
 async function openCopilot(
   activeInterview: RegisteredInterview | null,
-  { storage = testStorage(), canHide = true } = {},
+  { storage = testStorage(), canHide = true, isStored = true } = {},
 ) {
   const bridge = {
     displayMediaListSources: async () => ({ sources: [{ id: "screen" }], suggestedSourceId: "" }),
@@ -67,7 +68,7 @@ async function openCopilot(
   );
   signInAt(url);
 
-  const interviews = createStore({ activeInterview, interviews: [], review: null });
+  const interviews = createStore({ activeInterview, interviews: [], load: "waiting", review: null });
   const activate = (interview: RegisteredInterview | null) =>
     patchStore(interviews, { activeInterview: interview });
   const overlay = createStore({ enabled: true });
@@ -75,7 +76,7 @@ async function openCopilot(
     workspace: createStore({ serverUrl: url, clientId: "client-1" }),
     profiles: createStore([]),
     interviews: { ...interviews, endInterview: () => activate(null), setLiveSessionActive() {} },
-    resumeInterview: async (id: string) => activate(interviewWith({ id })),
+    resumeInterview: async (id: string) => void (isStored && activate(interviewWith({ id }))),
     answerOverlay: { ...overlay, setAnswerOverlayEnabled: (enabled: boolean) => overlay.set({ enabled }) },
   };
   const copilot = createCopilot(inputs as unknown as CopilotInputs, bridge as unknown as KestrovaBridge);
@@ -96,7 +97,20 @@ async function openCopilot(
     await vi.waitFor(() => expect(screenRequests).toHaveLength(1));
     return screenRequests[0];
   }
-  return { copilot, bridge, overlay, microphone, session, resets, activate, openStartDialog, beginStart };
+  /** The calendar no longer has the interview. */
+  const cancel = () => patchStore(interviews, { load: "done", interviews: [] });
+  return {
+    copilot,
+    bridge,
+    overlay,
+    microphone,
+    session,
+    resets,
+    activate,
+    cancel,
+    openStartDialog,
+    beginStart,
+  };
 }
 
 test("after a restart the prepared assistant comes back with the interview that it was prepared for", async () => {
@@ -113,6 +127,41 @@ test.each([{ id: "second" }, { profileId: "theo" }])(
     expect(copilot.state.form.get().companyName).toBe("Lumen Pay");
   },
 );
+
+test.each(["here", "by a colleague"])(
+  "what was prepared for an interview that is cancelled %s is over, but for the person's own words",
+  async (where) => {
+    const storage = testStorage();
+    const before = await openCopilot(interviewWith({}), { storage });
+    await before.copilot.session.endInterview();
+    before.copilot.form.set({ personalNote: "Nights are paid double." });
+    const { copilot, session, activate, cancel } = await openCopilot(interviewWith({}), { storage });
+    const note = copilot.state.form.get().personalNote;
+    copilot.form.set({ personalNote: `${note}\nAsk about on-call.` });
+    if (where === "here") activate(null);
+    else cancel();
+    await vi.waitFor(() => expect(session().phase).toBe("closed"));
+    expect(session().status).toContain("no longer in the calendar");
+    expect(copilot.activeInterview.get()).toBeNull();
+    expect(copilot.state.preparation.get().assistantSnapshot.isPrepared).toBe(false);
+    const personalNote = "Nights are paid double.\n\nAsk about on-call.";
+    expect(copilot.state.form.get()).toEqual({ ...initialForm, personalNote });
+    expect(hasDraft("co-pilot first:elena")).toBe(false);
+  },
+);
+
+test("a call that has begun goes on when a colleague cancels its interview, also after a pause", async () => {
+  const { copilot, session, cancel } = await openCopilot(interviewWith({}));
+  patchStore(copilot.state.session as Store<SessionState>, { startedOnce: true });
+  cancel();
+  expect([session().phase, copilot.activeInterview.get()?.id]).toEqual(["ready", "first"]);
+});
+
+test("after a restart nothing is left of what was prepared for an interview that has gone", async () => {
+  const { copilot, session } = await openCopilot(null, { isStored: false });
+  await vi.waitFor(() => expect(session().phase).toBe("closed"));
+  expect(copilot.state.preparation.get().assistantSnapshot.isPrepared).toBe(false);
+});
 
 test("a newer record of the interview leaves what was edited, another interview takes all away", async () => {
   const { copilot, session, activate, resets } = await openCopilot(interviewWith({}));

@@ -95,14 +95,32 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     if (session.get().phase === "ending") return leaving;
     patchStore(session, { copilotError: null, status: INITIAL_STATUS });
     const left = resetAssistantSession(true);
-    inputs.interviews.endInterview();
     form.reset();
+    inputs.interviews.endInterview();
     devices.reset();
     captures.forgetRegion();
     return left;
   }
 
-  const activeKey = derive([activeInterview], (interview) => interview && interviewKey(interview));
+  const activeKey = derive([activeInterview], interviewKey);
+
+  /** Removed from the calendar, with its profile or by itself, or not shared any more. A call that has begun goes on. */
+  const isCancelled = derive(
+    [inputs.interviews, session],
+    ({ activeInterview: active, interviews, load }, { phase, startedOnce }) =>
+      active !== null &&
+      load === "done" &&
+      !interviews.some(({ id }) => id === active.id) &&
+      !startedOnce &&
+      phase !== "starting",
+  );
+
+  /** After a restart. Without its interview, nothing of the rest of the call would be stored. */
+  async function resumeInterview(id: string): Promise<void> {
+    const signal = context.interviewSignal();
+    await inputs.resumeInterview(id);
+    if (!signal.aborted && !activeInterview.get()) void resetAssistantSession();
+  }
 
   /**
    * A prepared assistant opens the workspace, unless what it remembers is of another interview. Asked after a restart, a
@@ -114,23 +132,23 @@ export function createSession(context: CopilotContext<"session">, parts: Session
     const isInUse = assistantSnapshot.isPrepared || workspaceOpen(session.get());
     if (phase === "ending" || !isInUse) return;
 
-    const key = activeKey.get();
-    if (key && key !== preparedInterviewKey) {
+    const isRestarted = phase === "closed" && !activeInterview.get();
+    if (isRestarted && assistantSnapshot.interviewId) {
+      // Once it is active, this is asked again.
+      void resumeInterview(assistantSnapshot.interviewId);
+      return;
+    }
+    if (activeKey.get() !== preparedInterviewKey) {
       void resetAssistantSession();
       return;
     }
-    const isOpen = phase !== "closed";
-    if (isOpen) return;
-    // After a restart. Without its interview, nothing of the rest of the call would be stored. With it, this is asked again.
-    if (!key && assistantSnapshot.interviewId) {
-      void inputs.resumeInterview(assistantSnapshot.interviewId);
-      return;
-    }
+    if (phase !== "closed") return;
     const wasPreparedBefore = status === INITIAL_STATUS;
     patchStore(session, { phase: "ready", status: wasPreparedBefore ? STILL_PREPARED_TEXT : status });
   }
 
   const stopFollowing = together(
+    onChange(isCancelled, (isOver) => isOver && inputs.interviews.endInterview()),
     onChange(activeKey, () => {
       if (state.preparation.get().isPreparingAgent) void resetAssistantSession();
       else followPreparation();

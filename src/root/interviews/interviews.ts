@@ -1,5 +1,6 @@
 /** The interviews and holds of the open workspace, as this window has them. */
 
+import { removeDraftsOf } from "#client/drafts";
 import { mergeInterviewPatch, upsertRegisteredInterview, withKnown } from "#lib/interviews/list";
 import type { RegisteredInterview } from "#lib/records/interviews";
 import { derive, patchStore } from "#lib/store";
@@ -41,7 +42,7 @@ export function isRemoved({ id, createdAt }: RegisteredInterview): boolean {
   return registeredAt !== undefined && !(createdAt > registeredAt);
 }
 
-/** What the Co-pilot works on. A session goes on when a teammate removes it from the calendar. */
+/** What the Co-pilot works on. A call that has begun goes on when a teammate removes it from the calendar. */
 export const activeInterview = workspaceStore<RegisteredInterview | null>(() => null);
 
 /** Changes it in the list, and in the Co-pilot. */
@@ -72,6 +73,7 @@ export function dropInterview(id: string): void {
     findInterview(id)?.createdAt ?? removedInterviews.get().get(id) ?? Number.POSITIVE_INFINITY;
   removedInterviews.set((removed) => new Map(removed).set(id, registeredAt));
   storedInterviews.set((stored) => stored.filter((interview) => interview.id !== id));
+  removeDraftsOf(id);
 }
 
 // What other views ask the calendar to show
