@@ -259,6 +259,21 @@ test("one that the server no longer lists is dropped, one that was moved is foun
   expect(registeredInterviews.get()).toMatchObject([{ id: moved, scheduleIso: "2026-06-01T10:00:00.000Z" }]);
 });
 
+test("an interview whose call was saved goes when the person is sure, any other at once", async () => {
+  const { ann, add, enter } = await startTeam();
+  const [plain, called] = [await add(), await add()];
+  const session = `/api/interviews/${called}/copilot-sessions` as const;
+  await ann.ask(`POST ${session}`, { sessionId: "call", startedAt: 1 });
+  await ann.ask(`POST ${session}/call/end`, { endedAt: 2, recordingPath: "/videos/call.webm" });
+  await enter();
+  expect(await interviews.removeInterview(plain)).toBe(true);
+  for (const isSure of [false, true]) {
+    const removing = interviews.removeInterview(called);
+    openQuestion.get()?.answer(isSure);
+    expect([await removing, findInterview(called) === undefined]).toEqual([isSure, isSure]);
+  }
+});
+
 test("a notice of an interview that was removed says so, and waits for nothing", async () => {
   const { ann, add, enter } = await startTeam();
   const id = await add();

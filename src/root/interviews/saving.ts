@@ -10,11 +10,12 @@ import { derive } from "#lib/store";
 import type { InterviewsState } from "../../calendar/calendarInputs";
 import { sendEdit } from "../edits";
 import { profiles } from "../profiles/profiles";
-import { openQuestion } from "../question";
+import { askPerson, openQuestion } from "../question";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { clientId, orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
+import { mayLeave } from "../workspace/leaving";
 import {
   activeInterview,
   dropInterview,
@@ -125,12 +126,21 @@ export async function saveInterviewUpdate(id: string, changes: Changes): Promise
     : interviewSaveGuard("saving", () => sendChanges(id, changes));
 }
 
+const LOSING_CAPTIONS = {
+  title: "Remove this interview with its saved sessions?",
+  text: "The captions of its call are deleted with it. This cannot be undone.",
+  confirmLabel: "Remove",
+  danger: true,
+};
+
 export async function handleRemoveInterview(id: string): Promise<boolean> {
   const interview = findInterview(id);
   if (!interview) return false;
   if (!ownsInterviewOrProfile(interview, clientId.get(), profiles.get())) {
     return refused("Only the teammate who registered this interview, or the profile owner, can remove it.");
   }
+  if (activeInterview.get()?.id === id && !(await mayLeave())) return false;
+  if (interview.sessionArtifacts?.length && !(await askPerson(LOSING_CAPTIONS))) return false;
   return interviewSaveGuard("saving", async () => {
     await send("remove", () => askWorkspace("DELETE /api/interviews/:id", { id }));
     dropInterview(id);
