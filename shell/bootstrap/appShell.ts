@@ -1,6 +1,7 @@
 import type { BrowserWindow } from "electron";
 import { failureText, send } from "#bridge/main";
 import { bridgeMembers } from "#bridge/members";
+import { emptyResumesDir } from "../ipc/files/files";
 import type { Updates } from "../updates/updates";
 import {
   assetPath,
@@ -177,7 +178,12 @@ export function createAppShell(dependencies: AppShellDependencies) {
       const window = getMainWindow();
       if (window) bringToFront(window);
     });
-    app.on("will-quit", () => globalShortcut.unregisterAll());
+    // At the start after a crash.
+    emptyResumesDir(app);
+    app.on("will-quit", () => {
+      globalShortcut.unregisterAll();
+      emptyResumesDir(app);
+    });
     // Also sent while the application starts: the window then opens when its turn has come.
     app.on("activate", () => getMainWindow()?.show());
     app

@@ -1,7 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, statSync } from "node:fs";
 import { basename } from "node:path";
 import { describe, expect, it, vi } from "vitest";
-import { bytes, inHome, startApplication, textOf } from "../testApplication";
+import { bytes, dataFile, inHome, startApplication, textOf } from "../testApplication";
+import { emptyResumesDir } from "./files";
 import { sanitizePathSegment } from "./names";
 
 describe("files", () => {
@@ -17,6 +18,16 @@ describe("files", () => {
     expect(await bridge.deleteFile(path)).toBe(true);
     expect(await bridge.deleteFile(path)).toBe(true);
     expect(await bridge.fileExists(path)).toBe(false);
+  });
+
+  it("empties the resumes folder, and nothing beside it", async () => {
+    const { bridge } = startApplication();
+    const folder = await bridge.getResumesDir();
+    const kept = dataFile("settings.json");
+    for (const path of [`${folder}/a.pdf`, `${folder}/presets/p1/b.pdf`, kept])
+      await bridge.saveBlob(bytes("pdf"), path);
+    emptyResumesDir({ getPath: inHome });
+    expect([readdirSync(folder), existsSync(kept)]).toEqual([[], true]);
   });
 
   it("refuses what is no path, no file or no content", async () => {

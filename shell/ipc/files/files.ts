@@ -1,6 +1,15 @@
 import { spawnSync } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { App, IpcMain, Shell } from "electron";
@@ -57,6 +66,23 @@ export function videosDir(app: Pick<App, "getPath">): string {
   }
 }
 
+const resumesDir = (app: Pick<App, "getPath">) => join(app.getPath("userData"), "resumes");
+
+/**
+ * What lies there are copies, which are made again when they are missing. On the disk they would outlast their profiles,
+ * and whoever was signed in.
+ */
+export function emptyResumesDir(app: Pick<App, "getPath">): void {
+  const folder = resumesDir(app);
+  for (const name of existsSync(folder) ? readdirSync(folder) : []) {
+    try {
+      rmSync(join(folder, name), { recursive: true, force: true });
+    } catch {
+      // Another program holds it until the next time.
+    }
+  }
+}
+
 function webAddress(value: unknown): string {
   const text = trimmedText(value);
   if (!text) throw new Error("url is required.");
@@ -82,7 +108,7 @@ export function registerFiles({ app, ipcMain, shell }: FilesDependencies): void 
   handleResult(ipcMain, bridgeMembers.deleteFile, "Failed to delete file", (file) => {
     rmSync(requirePath(file, "Invalid file path"), { force: true });
   });
-  handle(ipcMain, bridgeMembers.getResumesDir, () => join(app.getPath("userData"), "resumes"));
+  handle(ipcMain, bridgeMembers.getResumesDir, () => resumesDir(app));
   handle(ipcMain, bridgeMembers.getVideosDir, async () => {
     // The Co-pilot checks the folder before anything is written there, and says so when it is missing.
     await mkdir(defaultRecordingsFolder(videosDir(app)), { recursive: true }).catch(() => {});

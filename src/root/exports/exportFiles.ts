@@ -175,7 +175,8 @@ export function dropExportFiles(rowId: string, profileId: string): Promise<void>
   return inTurn(key, () => dropFilesWhere((other) => other === key));
 }
 
-export async function deleteExportFilesByRowIds(rowIds: readonly string[]): Promise<void> {
+/** Of jobs or profiles that are gone. */
+export async function deleteExportFilesOf(ids: readonly string[]): Promise<void> {
   await Promise.all(turns.values());
-  await dropFilesWhere((key) => rowIds.includes(parseProgressKey(key)?.rowId ?? ""));
+  await dropFilesWhere((key) => Object.values(parseProgressKey(key) ?? {}).some((id) => ids.includes(id)));
 }

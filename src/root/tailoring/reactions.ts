@@ -1,10 +1,12 @@
 /** What tailoring does by itself while a workspace is open. */
 import { derive, onChange, together } from "#lib/store";
-import { deleteExportFilesByRowIds } from "../exports/exportFiles";
+import { deleteExportFilesOf } from "../exports/exportFiles";
 import { followExportFiles } from "../exports/sweep";
 import { jobsLoad } from "../jobs/list/shown";
 import { outside } from "../outside";
 import { followPresetPicker } from "../presets/picker";
+import { profiles } from "../profiles/profiles";
+import { appDataHydrated } from "../workspace/phase";
 import { followAutoFill } from "./autoFill";
 import { followResults } from "./results";
 import { tailoring } from "./runner";
@@ -49,7 +51,12 @@ export function followOpenWorkspace(): () => void {
     ),
     removedJobs.subscribe((rowIds) => {
       for (const rowId of rowIds) runner.cancelGenerationForRow(rowId);
-      void deleteExportFilesByRowIds(rowIds);
+      void deleteExportFilesOf(rowIds);
+    }),
+    onChange(profiles, (known, before) => {
+      // While the workspace is loaded anew there are none.
+      const gone = before.filter(({ id }) => appDataHydrated.get() && !known.some((one) => one.id === id));
+      if (gone.length > 0) void deleteExportFilesOf(gone.map(({ id }) => id));
     }),
   );
 }

@@ -13,6 +13,7 @@ import { navigation } from "../navigation/navigation";
 import type { Outside } from "../outside";
 import { saveGeneratedResumeAsPreset } from "../presets/adding";
 import { closePresetPicker, presetPicker } from "../presets/picker";
+import { profiles } from "../profiles/profiles";
 import { openQuestion } from "../question";
 import { openRoot, until } from "../testing";
 import { toast } from "../toast";
@@ -278,7 +279,7 @@ test("auto-fill takes every new job that its rules match, however many come, and
   expect([findResult("old", "twin"), findResult("cook", "twin")]).toEqual([undefined, undefined]);
 });
 
-test("a chip's file is its own, holds its present text, and goes with the chip", async () => {
+test("a chip's file is its own, holds its present text, and goes with the chip, its profile or its job", async () => {
   const { files, save } = await openTailoring(["job-12345678"]);
   const id = "job-12345678";
   navigation.set((state) => ({ ...state, activeTab: "profiles" }));
@@ -313,6 +314,11 @@ test("a chip's file is its own, holds its present text, and goes with the chip",
   openQuestion.get()?.answer(true);
   await removal;
   expect([...files.keys()]).toEqual(["/resumes/Ana-Ruiz-job12345-twin.docx"]);
+  profiles.set((known) => known.filter((profile) => profile.id !== "twin"));
+  await soon(() => expect(files.size).toBe(0));
+  await save(id, "ana", { resumeJson: { headline: "Of new" } });
+  await loadJobsByIdsFromServer([id]);
+  expect((await read("ana"))[1]).toBe("Of new");
   jobs.rows.removeRow(id);
   await soon(() => expect(files.size).toBe(0));
 });
