@@ -1,5 +1,5 @@
 import { request } from "node:http";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "#lib/api/kinds";
 import { startHeldModel } from "../ai/resume/heldModel";
 import { joinGroup, openWindow, signUp, startTestServer, type TestWindow } from "../testing";
@@ -56,6 +56,8 @@ test("what was done without an answer is done once, though it is sent again afte
   expect(once).toMatchObject({ materials: 2, answers: 2, projects: 2, reactions: 1 });
 
   await stop();
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
   const restarted = await startTestServer({ folder, now: () => time });
   const [annAgain, benAgain] = [openWindow(restarted.url, ann), openWindow(restarted.url, ben)];
   for (const [address, body] of presses) await annAgain.ask(address, { ...body, requestKey: "k" });
@@ -67,8 +69,9 @@ test("what was done without an answer is done once, though it is sent again afte
   const projectId = async (window: TestWindow) =>
     (await window.ask(address, { ...body, requestKey: "k" })).data.project.id;
   const second = await projectId(annAgain);
-  time += 25 * 60 * 60 * 1000;
-  await annAgain.ask("POST /api/chat/channels", { name: "Next day", visibility: "global", requestKey: "k2" });
+  const hour = 60 * 60 * 1000;
+  time += 25 * hour;
+  vi.advanceTimersByTime(hour);
   expect(await projectId(annAgain)).not.toBe(second);
 });
 

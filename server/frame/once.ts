@@ -1,9 +1,10 @@
-import type { FastifyReply } from "fastify";
+import type { FastifyInstance, FastifyReply } from "fastify";
 import { trimmedText } from "#lib/values";
 import type { Data, Member } from "../data";
 import type { Store } from "./store";
 
-const KEPT_MS = 24 * 60 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
+const KEPT_MS = 24 * HOUR_MS;
 const LONGEST_KEY = 100;
 
 interface Asked {
@@ -16,13 +17,23 @@ interface Asked {
  * When a connection ends before the answer, the browser sends the request again by itself, and the person may press again.
  * Both come with the key of the first, and get its answer in place of a second deed.
  */
-export function openOnce(data: Data, write: Store["write"], now: () => number) {
+export function openOnce(app: FastifyInstance, data: Data, write: Store["write"], now: () => number) {
   const underWay = new Map<string, Promise<unknown>>();
+  const removeOld = () => data.answers.remove({ answeredAt: { before: now() - KEPT_MS } });
+  // They can hold a resume that was deleted since, and nobody may ever send anything again.
+  const removing = setInterval(() => {
+    try {
+      write(removeOld, true);
+    } catch {
+      // In an hour again.
+    }
+  }, HOUR_MS);
+  app.addHook("preClose", async () => clearInterval(removing));
 
   /** `answer` waits for something, or is one write. */
   return async ({ member, body, reply }: Asked, answer: () => unknown, waits?: true): Promise<unknown> => {
     const keep = (result: unknown) => {
-      data.answers.remove({ answeredAt: { before: now() - KEPT_MS } });
+      removeOld();
       data.answers.put({ id, answer: result, answeredAt: now() });
       return result;
     };

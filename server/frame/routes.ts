@@ -113,7 +113,7 @@ export function openRoutes(
   publicUrl?: string,
 ): Routes {
   const takeTurn = openTurns();
-  const once = openOnce(data, write, now);
+  const once = openOnce(app, data, write, now);
   const waitForRoom = openBodies(BODY_LIMITS.large, now);
   const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
   const looking = new WeakMap<FastifyReply, () => void>();
