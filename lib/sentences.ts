@@ -28,13 +28,22 @@ const UNFINISHED = new RegExp(
 /** "tägl.", "gepr.", "Nachtr.": no word ends where a syllable begins. */
 const CUT_SHORT = /\p{Ll}(?:[bcdfgkptvz][lr]|hrl)\.$/u;
 
+const isCutShort = (piece: string) => UNFINISHED.test(piece) || CUT_SHORT.test(piece);
+
+/** Also where all is typed small: "load trucks. drive the forklift". Not so "janv. 2025". */
+export const hasSentenceEnd = (line: string) =>
+  line
+    .split(/(?<=[.!?])\s+(?!\d)/)
+    .slice(0, -1)
+    .some((piece) => !isCutShort(piece));
+
 /** Written lines and their sentences, without list marks. One that goes on behind a short form stays whole. */
 export function sentencesOf(text: string): string[] {
   return withoutListMarks(text.split(LINE_ENDS)).flatMap((line) => {
     const sentences: string[] = [];
     let before = "";
     for (const piece of line.split(SENTENCE_ENDS)) {
-      if (UNFINISHED.test(before) || CUT_SHORT.test(before)) sentences.push(`${sentences.pop()} ${piece}`);
+      if (isCutShort(before)) sentences.push(`${sentences.pop()} ${piece}`);
       else sentences.push(piece);
       before = piece;
     }

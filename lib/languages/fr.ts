@@ -2,7 +2,7 @@ import { counted, type Language } from "./language";
 
 export const fr: Language = {
   smallWords: `afin, ai, an, année, années, ans, au, aussi, aux, avec, ayant, ce, ces, cette, chez, dans, de, depuis, des, du,
-    elle, en, entre, est, et, eu, expérience, expériences, fait, il, ils, je, la, le, les, leur, leurs, lors, ma, mes, mon, ne,
+    elle, en, entre, est, et, eu, expérience, expériences, fait, il, ils, je, la, le, les, leur, leurs, lors, ma, mes, moi, mon, ne,
     nos, notre, nous, on, ou, où, par, pas, pendant, qu, que, qui, sa, sans, se, ses, si, sont, un, une, vos, votre, vous, y, à,
     été, être`,
   headings: {
@@ -20,6 +20,31 @@ export const fr: Language = {
     others: `contact, coordonnées, langues, loisirs, centres d'intérêt, intérêts, références, projets, bénévolat, objectif,
       informations personnelles, état civil, divers, langues parlées, activités, vie associative, distinctions,
       autres, informations complémentaires, qui suis-je, hors, dehors`,
+  },
+  duties:
+    "(?:principales )?(?:missions|tâches|fonctions|activités|responsabilités|réalisations)(?: (?:principales|exercées|confiées|et responsabilités(?: principales)?))?",
+  untold: {
+    timeOff: [
+      "(?:en |à la )?recherche (?:active )?d['’](?:un )?(?:nouvel )?(?:emploi|nouveau poste|travail)",
+      "demandeu(?:r|se) d['’]emploi|sans (?:emploi|activité)|(?:au |période de )?chômage",
+      "congés? (?:parental|maternité|paternité|maladie|sabbatique|d['’]adoption|de (?:maternité|paternité|maladie|longue))",
+      "arrêt .{0,12}(?:maladie|travail)|maladie|convalescence|(?:mère|père|femme|homme) au foyer",
+      "année sabbatique",
+      "(?:pause|interruption) (?:carrière|professionnelle|familiale|parentale|pour|de carrière)",
+      "(?:éducation|élever|garde) (?:de )?mes |(?:aidante?|aide) (?:familiale?|proche)",
+      "accompagnement d['’]un proche",
+    ].join("|"),
+    lines: [
+      "^(?:mariée?|célibataire|divorcée?|veuf|veuve|pacsée?)|^née? (?:le|à)|^(?:père|mère) de",
+      String.raw`^(?:(?:motif|raison)s? [^:]{3,40}|(?:responsable|supérieure?|supérieur)(?: hiérarchique)?|références?|salaire|rémunération|prétentions(?: salariales)?)(?: \p{L}+)? ?:`,
+      "(?:j['’]ai été|je (?:me )?suis) (?:licenciée?|renvoyée?|virée?)",
+      String.raw`^(?:licenciée?|licenciement|démission|départ|quitté)(?: \p{L}+)? (?:pour|suite|à la suite|après|en raison|à cause)`,
+      "^(?:fin de (?:contrat|cdd|mission)|contrat non renouvelé)",
+      "^(?:fermeture|faillite|liquidation) de (?:l['’]entreprise|la société|l['’]usine|la boutique)",
+      String.raw`(?:mon|ma|mes) (?:mari|femme|épou(?:x|se)|mère|père|parents|enfants?|fils|filles?|grands?-\p{L}+|frères?|sœurs?)`,
+      String.raw`^(?:en )?arrêt (?:maladie|de travail) (?:de \d|d['’]un|pour|suite|en|à)`,
+      String.raw`(?:mon|ma) (?:\p{L}+ )?(?:maladie|santé|dépression|burn-?out|cancer|opération)`,
+    ].join("|"),
   },
   untilNow: "aujourd['’]hui|présent|ce jour|en cours|actuel(?:lement)?|maintenant",
   spans: { since: "depuis(?: le)?", until: "à|au|jusqu['’](?:à|en|au)" },

@@ -14,6 +14,15 @@ export interface Language {
   smallWords: Words;
   /** The lines above the sections of a resume, each with all its names. */
   headings: Readonly<Record<Section, Words>>;
+  /** In a form, the name of the field that says what was done: "Duties", "Main activities and responsibilities". */
+  duties: Pattern;
+  /** What no employer is told unasked. */
+  untold: {
+    /** Among the titles of jobs, behind its dates, what is none: "Parental leave", "Unemployed". */
+    timeOff: Pattern;
+    /** Anywhere else, and never what is somebody's work: why a job ended, pay, referees, one's own health and family. */
+    lines: Pattern;
+  };
   /** How resumes end: "I hereby declare". What stands below is a signature. */
   ends?: Pattern;
   /** "Present", as the end of a role that goes on. */

@@ -34,11 +34,20 @@ test("the built-in letter tells what fits the posting, and claims no skill that 
     "Dear Harbour hiring team,",
     "I am applying for the Platform Engineer role at Harbour. This is what I bring:",
     "- Kubernetes, PostgreSQL",
-    "Staff Engineer, Tidewater:\n- Organised the summer party\n- Moved 40 services to Kubernetes.",
+    "Staff Engineer, Tidewater:\n- Moved 40 services to Kubernetes.",
     "Engineer, Quill:\n- Built a ledger on PostgreSQL.",
     expect.any(String),
     "Sincerely,\nAnn Lee",
   ]);
+});
+
+test("where no line fits the posting, a letter has what was named first of a job, not what came last", async () => {
+  const experience = [
+    { companyName: "Larder", bullets: ["Cooked for 80 guests", "The owner and I fell out"] },
+    { companyName: "Nonna", bullets: ["Washed the dishes", "The pay was bad"] },
+  ];
+  const letter = await builtInLetter({ ...job, resume: { experience } });
+  expect(letter.slice(2, -2)).toEqual(["Larder:\n- Cooked for 80 guests", "Nonna:\n- Washed the dishes"]);
 });
 
 const nurse: ResumeContent = {
@@ -149,9 +158,9 @@ test("a search for work is nobody's job: the one before introduces them, and no 
   expect(await jobChatTask.builtIn({ ...job, resume: { experience }, history: [], question })).toBe(
     "Lifeguard, City Pool:\n- Taught swimming",
   );
-  const roles = experience.map(({ companyName: company = "", dateRange }) => {
+  const roles = experience.map(({ roleTitle: role, companyName: company = "", dateRange }) => {
     const [start = "", end = ""] = dateRange.split(" - ");
-    return { company, start, end };
+    return { role, company, start, end };
   });
   expect(yearsOfExperience(roles, Date.UTC(2026, 0))).toBe(0);
 });
@@ -221,6 +230,7 @@ test.each([
   ["Stellen Sie sich bitte kurz vor!", true],
   ["Stellen Sie sich vor, ein Kunde beschwert sich.", false],
   ["Parlez-moi un peu de vous.", true],
+  ["Welches Gehalt stellen Sie sich vor?", false],
   ["Hábleme de usted.", true],
   ["Fale um pouco sobre você.", true],
   ["Mi parli di lei.", true],

@@ -92,18 +92,16 @@ export function closestTo(
   return lines.filter((line) => best.includes(line));
 }
 
-/** The newest where none matches. */
-export function fittingTo(text: string, lines: readonly OwnLine[], count: number): OwnLine[] {
-  const fitting = closestTo(text, lines, count);
-  return fitting.length > 0 ? fitting : lines.slice(0, count);
-}
-
-const LEAST_LINES = 3;
-/** Fewer are no list: the newest are added, whether they fit or not. */
-export function listFittingTo(text: string, lines: readonly OwnLine[], most = LEAST_LINES): OwnLine[] {
+const MOST_LINES = 3;
+const LEAST_LINES = 2;
+/** Fewer than two are no list: the newest are added. What somebody names last of a job may be why it ended. */
+export function listFittingTo(text: string, lines: readonly OwnLine[], most = MOST_LINES): OwnLine[] {
   const fitting = closestTo(text, lines, most);
+  const isLast = ({ text, position }: OwnLine) =>
+    position !== null && position.lines.length > 1 && position.lines.at(-1) === text;
   const added = lines
     .filter((line) => !fitting.includes(line))
+    .sort((a, b) => Number(isLast(a)) - Number(isLast(b)))
     .slice(0, Math.max(0, LEAST_LINES - fitting.length));
   return lines.filter((line) => fitting.includes(line) || added.includes(line));
 }
@@ -127,9 +125,9 @@ export function introduction(career: Career, posting: string): string {
     // The writer's own summary begins with the role, which stands above its lines.
     .map((text) => (text.startsWith(role) ? text.slice(role.length).trim() : text))
     .filter(Boolean);
-  const work = workOf(career).filter(({ position }) => position === newest);
+  const work = workOf(career).filter(({ position }) => career.titles || position === newest);
   // Typed without any headings, the first lines say who somebody is, and the next may begin with "before that".
-  const lines = career.titles?.length === 0 ? work.slice(0, LEAST_LINES) : listFittingTo(posting, work);
+  const lines = career.titles?.length === 0 ? work.slice(0, MOST_LINES) : listFittingTo(posting, work);
   const isStudent = jobs.length === 0 && !career.titles;
   const now = lines.length > 0 ? asLists(lines) : [newest ? nameOf(newest) : ""];
   return paragraphs(sayings.slice(0, 3).join(" "), isStudent && educationOf(career), ...now);

@@ -7,7 +7,7 @@ import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
 import { asRecord } from "#lib/values";
 import type { AiTask } from "../ai";
 import { type Career, careerOf } from "../career/career";
-import { hasPhoneNumber } from "../career/uploaded";
+import { hasPhoneNumber } from "../career/untold";
 import { asData, CUT_OFF, postingAsData } from "../model";
 import { asLists, workOf } from "../ownLines";
 import { plainText } from "../wording";
@@ -18,10 +18,10 @@ import {
   credentialsAskedFor,
   credentialsOf,
   educationOf,
-  fittingTo,
   fromResume,
   introduction,
   listed,
+  listFittingTo,
   mentionsOf,
   NOT_FOUND,
   OWN_WORDS,
@@ -61,7 +61,7 @@ const sentences = (...parts: (string | false)[]) => parts.filter(Boolean).join("
 const whyMe = ({ career, jobDescription }: Asked) =>
   paragraphs(
     skillsTold(skillsAskedFor(career.skills, jobDescription).slice(0, 5)),
-    ...asLists(fittingTo(jobDescription, workOf(career), 3)),
+    ...asLists(listFittingTo(jobDescription, workOf(career))),
   );
 
 const CONTACT_QUESTIONS: readonly [asks: RegExp, field: string, label: string][] = [

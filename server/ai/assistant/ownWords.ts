@@ -64,10 +64,14 @@ function materialOf(briefing: Briefing): Material {
   const notes = privateNotes(briefing)
     .filter((text) => !known.has(text))
     .map((text): OwnLine => ({ text, position: null, isPrivate: true }));
+  const untold = workOf({ ...career, positions: career.untold }).map((line) => ({
+    ...line,
+    isPrivate: true,
+  }));
   return {
     career,
     posting,
-    lines: [...work, ...sayingsOf(career), ...notes],
+    lines: [...work, ...sayingsOf(career), ...notes, ...untold],
     strongest: [...new Set([...bestMatches(posting.text, work, ({ text }) => text), ...work])],
     skills: skillsAskedFor(career.skills, posting.text).slice(0, MOST_SKILLS),
   };

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { resumeToPlainText } from "#lib/resume/content";
-import { careerOf } from "./career";
+import { type Career, careerOf } from "./career";
 import { careerOfText, careerOfTypedText } from "./uploaded";
+
+const workIn = ({ positions }: Career) => positions.flatMap(({ lines }) => lines);
 
 test.each([
   [
@@ -35,11 +37,7 @@ Ausbildung
 Ich habe in Bremen gelernt und dort auch die Schule besucht.`,
     ["Leitung von Projekten bis 8 Mio. € und Führung von sechs Technikern."],
   ],
-  [
-    "in another language, whose headings nobody knows",
-    "ERHVERVSERFARING\n- Nye tage\nHOBBYER\n- Skak",
-    undefined,
-  ],
+  ["in another language, whose headings nobody knows", "ERHVERVSERFARING\n- Nye tage\nHOBBYER\n- Skak", []],
   [
     "with headings that only their type tells, and dots before the titles too",
     `My experience so far
@@ -76,6 +74,92 @@ Je chante dans la chorale du quartier`,
     ["250 pasti al giorno e diete speciali", "primi piatti e dolci"],
   ],
   [
+    "as a form whose labels stand in cells of their own",
+    `Esperienza lavorativa
+Date (da - a)
+2008 - 2013
+Nome e indirizzo del datore di lavoro
+Famiglia Esposito, Napoli
+Principali mansioni e
+responsabilità
+Assistenza notturna a una signora con Alzheimer
+Date (da - a)
+2005 - 2008
+Principali mansioni, Consegne del pane la mattina presto.`,
+    ["Assistenza notturna a una signora con Alzheimer", "Consegne del pane la mattina presto."],
+  ],
+  [
+    "as a form that gives the reasons for leaving",
+    `Employment
+Great Lakes Foods
+Packer, 2018 to 2025
+Duties: packed frozen meals, trained new hires
+Supervisor: Bob Stahl, (419) 555-0188
+Reason for leaving: I was let go after an argument with the shift manager
+Maumee Linen Service
+Laundry worker, 2011 to 2018
+Duties: folded sheets for the hospital
+Reason for leaving: the work was too hard on my back`,
+    ["packed frozen meals, trained new hires", "folded sheets for the hospital"],
+  ],
+  [
+    "of which some was none, beside its dates",
+    `Beruflicher Werdegang
+seit 03/2024 arbeitssuchend
+2019 - 2024 Lagerist, Nordkühl GmbH, Bremen
+2018 - 2019 Weltreise
+1998 - 2018 Staplerfahrer, Hafen Bremerhaven`,
+    ["2019 - 2024 Lagerist, Nordkühl GmbH, Bremen", "1998 - 2018 Staplerfahrer, Hafen Bremerhaven"],
+  ],
+  [
+    "of which some was none, above its dates",
+    `Experiencia laboral
+Pausa por tratamiento oncológico
+2021 - 2024
+- Voluntaria en la asociación de pacientes
+Administrativa, Cierzo S.A.
+2001 - 2021
+- Pedidos de 90 proveedores`,
+    ["Pedidos de 90 proveedores"],
+  ],
+  [
+    "of which some was none, below its dates",
+    `Berufspraxis
+2020 - 2024
+Elternzeit
+- Zwei Kinder
+2010 - 2020
+Köchin, Ratskeller
+- Warme Küche für 80 Gäste`,
+    ["Warme Küche für 80 Gäste"],
+  ],
+  [
+    "under a heading that nobody knows",
+    `Education
+2002 - 2006
+High School
+Postings
+Staff Sergeant, U.S. Army
+2006 - 2026
+- Trained 300 soldiers
+Skills
+- Radios`,
+    ["Trained 300 soldiers"],
+  ],
+  [
+    "without list marks, with a short form in one line",
+    `Berufserfahrung
+01/2018 - heute Elektriker, Stadtwerke Bremen
+Wartung der Anlagen in drei Werken
+Hausanschlüsse für ca. 400 Kunden
+Betreuung der Auszubildenden`,
+    [
+      "Wartung der Anlagen in drei Werken",
+      "Hausanschlüsse für ca. 400 Kunden",
+      "Betreuung der Auszubildenden",
+    ],
+  ],
+  [
     "with titles and dates alone",
     "Work history\nCashier\nTarget, Reno\n2015 - 2018\nHobbies\nChess",
     ["Cashier\nTarget, Reno\n2015 - 2018"],
@@ -105,7 +189,7 @@ Verkauf von Blumen und Kränzen an alle.`,
     ["Grill"],
   ],
 ])("the work told by a resume's text, %s", (_case, text, lines, headings?: string[]) => {
-  expect(careerOfText(text, headings).positions[0]?.lines).toEqual(lines);
+  expect(workIn(careerOfText(text, headings))).toEqual(lines);
 });
 
 test.each([
@@ -129,9 +213,9 @@ test.each([
   ["BRICKLAYER\nBIG SITES\nOWN TOOLS", ["BRICKLAYER", "BIG SITES", "OWN TOOLS"]],
   ["Name: Kofi Mensah\nAge: 41\nJob: crane operator\nPhone: 07700 900111", ["Job: crane operator"]],
   ["寿司職人として10年働いています。", ["寿司職人として10年働いています。"]],
-  ["Mette Holm\nErfaring\nSnedker, 2015 - 2019\nHobbyer\nSkak og lange ture", undefined],
+  ["Mette Holm\nErfaring\nSnedker, 2015 - 2019\nHobbyer\nSkak og lange ture", []],
 ])("a few typed lines tell of work, as long as none may be a heading: %s", (text, lines) => {
-  expect(careerOfTypedText(text).positions[0]?.lines).toEqual(lines);
+  expect(workIn(careerOfTypedText(text))).toEqual(lines);
 });
 
 test("a skill keeps its level, and a degree the end that stands on the next line", () => {

@@ -4,6 +4,7 @@ import { resumeFromPlainText } from "#lib/resume/content";
 import { cleanResumeText, cleanResumeTextList } from "#lib/resume/text";
 import { asList, asRecord } from "#lib/values";
 import { sentencesOf } from "../matching";
+import { isTimeOff, isUntold } from "./untold";
 import { careerOfText } from "./uploaded";
 
 /** Of an uploaded resume, neither role nor company is known for certain. */
@@ -30,6 +31,8 @@ export interface Career {
   skills: string[];
   education: string[];
   certifications: { name: string; detail: string }[];
+  /** What only the person is reminded of, such as why a job ended. */
+  untold: Position[];
 }
 
 export const entriesOf = (list: unknown) => asList(list).map(asRecord);
@@ -63,6 +66,13 @@ function careerOfSections(resume: ResumeContent): Career {
     ];
     return { role, company, dates, isJob: true, lines: cleanResumeTextList(bullets) };
   });
+  const work = jobs
+    .filter(({ role }) => !isTimeOff(role))
+    .map(({ company, lines, ...job }) => ({
+      ...job,
+      company: isUntold(company) ? "" : company,
+      lines: lines.filter((line) => !isUntold(line)),
+    }));
   const skills = entriesOf(resume.skills).map(({ category, items }) => ({
     category: cleanResumeText(category),
     items: cleanResumeTextList(items),
@@ -71,13 +81,17 @@ function careerOfSections(resume: ResumeContent): Career {
     name: cleanResumeText(resume.name),
     location: cleanResumeText(asRecord(resume.contact).address),
     summary: cleanResumeTextList(resume.summary).flatMap(sentencesOf),
-    positions: jobs.length > 0 ? jobs : unpaidWork(resume),
+    positions: work.length > 0 ? work : unpaidWork(resume),
     skills: skills.flatMap(({ items }) => items),
     others: skills.map(({ category, items }) => `${category}: ${items.join(", ")}`),
     education: linesOf(resume.education, "degree", "institution", "end"),
     certifications: entriesOf(resume.certifications)
       .map(({ name, detail }) => ({ name: cleanResumeText(name), detail: cleanResumeText(detail) }))
       .filter(({ name }) => name),
+    untold: jobs.map(({ lines, ...job }) => ({
+      ...job,
+      lines: lines.filter((line) => isTimeOff(job.role) || isUntold(line)),
+    })),
   };
 }
 

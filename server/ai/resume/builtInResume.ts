@@ -10,6 +10,7 @@ import { resumeToPlainText } from "#lib/resume/content";
 import { builtInLetter } from "../application/coverLetter";
 import { skillsAskedFor, spellingIn } from "../application/facts";
 import { careerOf } from "../career/career";
+import { isTimeOff } from "../career/untold";
 import { languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
 import { withFullStop, workOf } from "../ownLines";
@@ -37,7 +38,7 @@ export async function builtInResume(
   };
   const lines = workOf(careerOf(plain)).map(({ text }) => text);
   const language = await languageToWriteIn(lines, posting);
-  const role = plain.headline;
+  const role = titleFor(posting, plain);
   // "Dental Assistant (RDA)" need not aim at "Dental Assistant".
   const aim = spellingIn(role, jobTitle) ? "" : jobTitle;
   const headline = [
@@ -59,6 +60,13 @@ export async function builtInResume(
     ...resume,
     coverLetter: { paragraphs: await builtInLetter({ resume, jobTitle, companyName, jobDescription }) },
   };
+}
+
+/** The newest that has to do with the posting. What has nothing to do with it may be time off, too. */
+function titleFor(posting: string, { headline, experience }: ProfileResume): string {
+  const jobs = experience.filter(({ roleTitle = "" }) => roleTitle && !isTimeOff(roleTitle));
+  const fitting = bestMatches(posting, jobs, ({ roleTitle, bullets }) => [roleTitle, ...bullets].join("\n"));
+  return jobs.find((job) => fitting.includes(job))?.roleTitle ?? headline;
 }
 
 export function scoreOf(resume: ResumeContent, job: JobRow, now: number): number {

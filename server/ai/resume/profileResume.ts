@@ -3,6 +3,7 @@ import type { ProfileExperience, ResumeProfile } from "#lib/records/profiles";
 import { ENTRY_FIELDS, type ResumeContent, type ResumeExperience } from "#lib/records/resume";
 import { monthOf } from "#lib/resume/dates";
 import { asList, asRecord, distinctTexts, firstText, trimmedText } from "#lib/values";
+import { isTimeOff, isUntold } from "../career/untold";
 import { sentencesOf } from "../matching";
 
 export interface ProfileResume extends ResumeContent {
@@ -27,7 +28,7 @@ export function resumeOfProfile(profile: ResumeProfile): ProfileResume {
   ]);
   return {
     name: firstText(profile.fullName, profile.name),
-    headline: firstText(...roles.map(({ role }) => role)),
+    headline: firstText(...roles.map(({ role }) => role).filter((role) => !isTimeOff(role))),
     contact: { ...contact, links: otherLinks.filter(({ url }) => url.trim()) },
     summary: [],
     experience: roles.map(({ role, company, location, start, end, products }) => ({
@@ -56,20 +57,21 @@ function withPresentRole<Role extends Dated>(roles: readonly Role[]): Role[] {
   return roles.map((role) => (goesOn && role === newest ? { ...role, end: "Present" } : role));
 }
 
-type Employed = Dated & Pick<ProfileExperience, "company">;
+type Employed = Dated & Pick<ProfileExperience, "company" | "role">;
 
 /**
- * Whole years at work, where roles that overlap count once. 0 where nobody can tell: a date is missing or can't be read, or
- * a role without an employer may be a search for work.
+ * Whole years at work, without time off, where roles that overlap count once. 0 where nobody can tell: a date is missing or
+ * can't be read, or a role without an employer may be a search for work.
  */
 export function yearsOfExperience(roles: readonly Employed[], now: number): number {
   const today = new Date(now);
   const present = today.getUTCFullYear() * 12 + today.getUTCMonth();
   const months = new Set<number>();
   const written = roles.filter(({ company, start, end }) => firstText(company, start, end));
-  for (const { company, ...role } of withPresentRole(written)) {
-    const [start, end] = [monthOf(role.start), monthOf(role.end)];
-    if (!company.trim() || start === undefined || end === undefined) return 0;
+  for (const { company, role, ...dates } of withPresentRole(written)) {
+    if (company.trim() && isTimeOff(role)) continue;
+    const [start, end] = [monthOf(dates.start), monthOf(dates.end)];
+    if (!company.trim() || isUntold(company) || start === undefined || end === undefined) return 0;
     for (let month = start; month <= Math.min(present, end); month++) months.add(month);
   }
   return Math.floor(months.size / 12);

@@ -53,6 +53,41 @@ test("a Projektleiter's headline and summary are in German, under a posting's ti
   expect(experience?.[0]?.bullets).toHaveLength(2);
 });
 
+test("time off is neither a title nor years of work, and no letter gives a referee's number", async () => {
+  const role = { ...testProfile.experience[0]!, role: "Payroll Assistant", start: "2004", end: "2013" };
+  const experience = [
+    {
+      ...role,
+      role: "Career break",
+      company: "Raising three children",
+      start: "2013",
+      end: "",
+      products: "Treasurer",
+    },
+    { ...role, products: "Payroll for 1,100 staff\nSupervisor Ann Lee 614-555-0177" },
+  ];
+  const profile = { ...testProfile, techStackFocus: [], experience };
+  const { headline, summary, coverLetter } = await builtInResume(profile, job, NOW);
+  expect(headline).toBe("Payroll Assistant | Target role: Payments Engineer");
+  expect(summary).toEqual(["Payroll Assistant. 9 years of work experience."]);
+  expect(coverLetter?.paragraphs?.slice(2, -2)).toEqual([
+    `Payroll Assistant, ${role.company}:\n- Payroll for 1,100 staff`,
+  ]);
+});
+
+test("the headline is the newest title that has to do with the posting", async () => {
+  const [engineer] = testProfile.experience;
+  const voyage = {
+    ...engineer!,
+    role: "Round the world",
+    company: "My boat",
+    start: "2025",
+    products: "Fish",
+  };
+  const { headline } = await builtInResume({ ...testProfile, experience: [voyage, engineer!] }, job, NOW);
+  expect(headline).toMatch(/^Backend Engineer/);
+});
+
 test("a summary stays also where a posting speaks of the job's requirements, and a headline names one title once", async () => {
   const experience = [
     {
@@ -184,7 +219,7 @@ test.each([
 ])("years of experience with %s", (_case, dates, years) => {
   expect(
     yearsOfExperience(
-      dates.map(([start = "", end = ""]) => ({ company: "Acme", start, end })),
+      dates.map(([start = "", end = ""]) => ({ role: "Cook", company: "Acme", start, end })),
       NOW,
     ),
   ).toBe(years);
