@@ -141,7 +141,9 @@ test("a thread has the same count on both sides; reactions, edits, pins and dele
   await press(mara(), "Delete");
   for (const gone of ['[aria-label="Thread"]', '[aria-label="Pinned messages"]'])
     await priya().waitForSelector(gone, { hidden: true });
-  // Nobody can answer any more, but the words are not lost.
+  // Nobody can answer any more. The words are not lost, and whoever types on without looking sends nothing to everybody.
+  await priya().keyboard.type(" to ask");
+  await priya().keyboard.press("Enter");
   expect(await priya().$eval("textarea", ({ value }) => value)).toBe("One more thing");
   await fill(priya(), "Message #job-leads", "");
 });

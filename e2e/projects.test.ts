@@ -216,7 +216,17 @@ test("a teammate's words outlive a new title, their questions appear at once, an
   await page().keyboard.press("Enter");
   await see(page(), "They pay 7,300.");
 
-  await ben.ask(`DELETE ${at}/shares/${ana.clientId}`);
-  await see(page(), "“Harbour” was deleted, or is no longer shared with you.");
+  const stopSharing = () => ben.ask(`DELETE ${at}/shares/${ana.clientId}`);
+  await fill(page(), "Message this project…", "And how");
+  await stopSharing();
+  await see(page(), "What you typed can't be saved; copy what you still need.");
+  expect(await page().$eval("textarea", ({ value }) => value)).toBe("And how");
   expect(await texts('[aria-label="Projects"] > li')).toHaveLength(2);
+
+  await fill(page(), "New chat in Harbour", "");
+  await ben.ask(`POST ${at}/shares`, { collaboratorClientId: ana.clientId });
+  await inList("Harbour").wait();
+  await stopSharing();
+  await see(page(), "“Harbour” was deleted, or is no longer shared with you.");
+  await page().waitForSelector('[aria-label="Projects"] [aria-current]');
 });

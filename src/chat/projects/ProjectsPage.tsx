@@ -5,6 +5,7 @@ import type { ProjectsInputs } from "../chatInputs";
 import { ChatPortal } from "./chats/ChatPortal";
 import { ChatThread } from "./chats/ChatThread";
 import { CreateProjectDialog } from "./dialogs/CreateProjectDialog";
+import { lostProjectNotice } from "./model/labels";
 import { ProjectHeader } from "./ProjectHeader";
 import { ProjectList } from "./ProjectList";
 import { createProjectsPage, ProjectsPageContext, useProjectsPage } from "./page/projectsPage";
@@ -52,6 +53,7 @@ export function ProjectsPage({ inputs }: { inputs: ProjectsInputs }) {
 function SelectedProject() {
   const page = useProjectsPage();
   const project = useStore(page.project);
+  const isLost = useStore(page.known, ({ projects }) => projects.every(({ id }) => id !== project?.id));
   const { view, chatId } = useStore(page.place);
   const isThinking = useStore(page.chats.thinking);
   const { error, isListAwaited } = useStore(page.status);
@@ -73,6 +75,11 @@ function SelectedProject() {
   return (
     <>
       <ProjectHeader key={project.id} project={project} />
+      {isLost && (
+        <Alert className="mx-5 mt-3 shrink-0">
+          {lostProjectNotice(project)} What you typed can't be saved; copy what you still need.
+        </Alert>
+      )}
       {shownError && <Alert className="mx-5 mt-3 shrink-0">{shownError}</Alert>}
       <TabPanel tab={view} className="flex min-h-0 flex-1 flex-col">
         {view === "sources" ? (
@@ -80,7 +87,7 @@ function SelectedProject() {
         ) : chatId || isThinking ? (
           <ChatThread key={chatId} chatId={chatId} />
         ) : (
-          <ChatPortal project={project} />
+          <ChatPortal project={project} isLost={isLost} />
         )}
       </TabPanel>
     </>

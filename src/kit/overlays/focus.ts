@@ -16,6 +16,12 @@ export function ignoreHeldEnter(element: HTMLElement): void {
   window.addEventListener("keyup", () => element.removeEventListener("keydown", ignore), { once: true });
 }
 
+/** The field that somebody writes in. Enter, Escape or a press elsewhere may be meant to end that. */
+let written: Element | null = null;
+
+/** It was taken away in mid-sentence: what got the focus now would get the rest, and the next space would press it. */
+const isCutShort = () => written?.isConnected === false;
+
 let covered: HTMLElement | null = null;
 let isReturning = false;
 
@@ -24,6 +30,7 @@ export const isFocusReturning = () => isReturning;
 
 /** Gives the focus back to where it was before a layer. Under a cover it can't be taken: then it waits for that to go. */
 export function returnFocus(element: HTMLElement): void {
+  if (isCutShort()) return;
   isReturning = true;
   element.focus({ preventScroll: true });
   isReturning = false;
@@ -93,6 +100,10 @@ export function followFocus(): () => void {
   let goOn = () => {};
   const changes = new MutationObserver(() => goOn());
 
+  /** A press counts by itself: an option of a list leaves the focus in its search field. */
+  const onElsewhere = ({ target }: Event) => {
+    if (target !== written) written = null;
+  };
   const onFocusIn = ({ target }: FocusEvent) => {
     changes.disconnect();
     isSeen = (target as Element).matches(":focus-visible");
@@ -101,9 +112,15 @@ export function followFocus(): () => void {
     isTabbed = false;
   };
   // Whoever came with the pointer may go on with the keyboard: the Enter that closes a dialog is the first key of many.
-  const onKeyDown = ({ key }: KeyboardEvent) => {
+  const onKeyDown = ({ key, isComposing }: KeyboardEvent) => {
     isTabbed = key === "Tab";
     isSeen = document.activeElement?.matches(":focus-visible") ?? false;
+    // While an input method composes a word, the keys are its own.
+    if (!isComposing && (key === "Enter" || key === "Escape")) written = null;
+  };
+  // It follows the key: an Enter that makes a new line is writing. Check boxes and sliders tell of another event.
+  const onInput = (event: Event) => {
+    if (event instanceof InputEvent) written = event.target as Element;
   };
   // The browser tells it just before an element is removed, so its place can still be seen.
   const onFocusOut = ({ target }: FocusEvent) => {
@@ -113,6 +130,7 @@ export function followFocus(): () => void {
     // By the next frame a quick save is over, and its button on again.
     const wasOff = element.matches(":disabled");
     goOn = () => {
+      if (isCutShort()) return changes.disconnect();
       const next = element.isConnected ? element : findNearest();
       if (!next || next.matches(":disabled") || document.activeElement !== document.body) return;
       next.focus();
@@ -126,13 +144,16 @@ export function followFocus(): () => void {
     });
   };
 
-  document.addEventListener("focusin", onFocusIn);
-  document.addEventListener("focusout", onFocusOut);
-  document.addEventListener("keydown", onKeyDown, true);
+  const following = new AbortController();
+  const { signal } = following;
+  document.addEventListener("focusin", onFocusIn, { signal });
+  document.addEventListener("focusout", onFocusOut, { signal });
+  document.addEventListener("keydown", onKeyDown, { signal, capture: true });
+  document.addEventListener("input", onInput, { signal, capture: true });
+  for (const name of ["focusin", "pointerdown", "click"])
+    document.addEventListener(name, onElsewhere, { signal, capture: true });
   return () => {
     changes.disconnect();
-    document.removeEventListener("focusin", onFocusIn);
-    document.removeEventListener("focusout", onFocusOut);
-    document.removeEventListener("keydown", onKeyDown, true);
+    following.abort();
   };
 }

@@ -7,7 +7,7 @@ import { ChatRows } from "./ChatRows";
 import { ProjectChatComposer } from "./ProjectChatComposer";
 
 /** Where a new chat begins, and the earlier ones are found. */
-export function ChatPortal({ project }: { project: Project }) {
+export function ChatPortal({ project, isLost }: { project: Project; isLost: boolean }) {
   const profile = useStore(useProjectsPage().inputs.profiles, (profiles) =>
     projectProfileLabel(project, profiles),
   );
@@ -22,7 +22,7 @@ export function ChatPortal({ project }: { project: Project }) {
           <p className="mt-1 text-muted">{dotted(profile, project.isShared && "Shared with you")}</p>
         </div>
         <ProjectChatComposer variant="landing" placeholder={`New chat in ${project.name}`} />
-        <ChatRows project={project} list="portal" />
+        {!isLost && <ChatRows project={project} list="portal" />}
       </div>
     </div>
   );

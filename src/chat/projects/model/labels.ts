@@ -19,6 +19,9 @@ export function projectProfileLabel(
   return firstText(profileName, profile && profileOptionLabel(profile), profileId) || "No profile";
 }
 
+export const lostProjectNotice = ({ name }: Project) =>
+  `“${name}” was deleted, or is no longer shared with you.`;
+
 export function projectOwnerName(project: Project): string {
   const {
     ownerClientId: clientId,

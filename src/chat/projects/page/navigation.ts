@@ -3,8 +3,10 @@
 import { subscribeWorkspaceSync } from "#client/backend/workspaceSync";
 import { subscribeChatRefresh } from "#client/chat/liveState";
 import { apiErrorMessage } from "#lib/backend/errors";
+import type { Project } from "#lib/records/projects";
 import { createStore, onChange, patchStore, together } from "#lib/store";
 import { ownEntry } from "#lib/values";
+import { lostProjectNotice } from "../model/labels";
 import { withProjectChatMessages, withProjectChatSessions, withProjectMaterials } from "../model/snapshot";
 import type { Composer } from "./composer";
 import type { ProjectsState } from "./projectsPageState";
@@ -86,13 +88,21 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
       patchStore(place, { chatId: chats[0]?.id ?? "" });
   }
 
+  /** A teammate has deleted the open project, or no longer shares it. */
+  function keepWritten({ projects }: ReturnType<typeof known.get>): void {
+    const isOpen = ({ id }: Project) => id === place.get().projectId;
+    const open = projects.find(isOpen);
+    if (open && !known.get().projects.some(isOpen))
+      state.lost.set(state.isWrittenIn(open) ? open : undefined);
+  }
+
   /** The projects and the sources of the open one. */
   async function reloadForOthers(): Promise<void> {
     const before = state.project.get();
     await reloadProjects();
-    const { projects } = known.get();
-    if (before && !projects.some(({ id }) => id === before.id))
-      state.showError(`“${before.name}” was deleted, or is no longer shared with you.`);
+    const inSight = [...known.get().projects, state.project.get()];
+    if (before && !inSight.some((project) => project?.id === before.id))
+      state.showError(lostProjectNotice(before));
   }
 
   /** What others change, and what the stream could not tell while it was away. What can't be had now stays as it was. */
@@ -135,7 +145,10 @@ export function createNavigation(state: ProjectsState, composer: Composer) {
     follow(): () => void {
       const stop = together(
         onChange(place, (_, before) => loadPlace(before)),
-        onChange(known, (_, before) => leaveDeletedChat(before)),
+        onChange(known, (_, before) => {
+          keepWritten(before);
+          leaveDeletedChat(before);
+        }),
         subscribeWorkspaceSync((change) => {
           if (change.op === "projects.changed" && change.orgId === state.orgId) followOthers();
         }),

@@ -278,6 +278,7 @@ test("deleting leads to the portal and to the next project; the device remembers
   expect(page.place.get().chatId).toBe("");
   expect(page.known.get().sessionsByProjectId[first]).toMatchObject([{ id: kept }]);
 
+  page.composer.write("Nobody needs to know");
   await page.actions.deleteSelected();
   await soon(() => page.sources.materials.get()).toMatchObject([{ title: "Note of Second" }]);
   const silent = await startOddServer(() => {});

@@ -96,6 +96,11 @@ export function createProjectActions(state: ProjectsState, navigation: Navigatio
         await navigation.syncHiringPath(projectId);
         await state.loadProjectMaterials(projectId);
       }),
-    deleteSelected: () => changeProject((projectId) => ask("DELETE /api/projects/:projectId", { projectId })),
+    deleteSelected: () =>
+      changeProject(async (projectId) => {
+        await ask("DELETE /api/projects/:projectId", { projectId });
+        const next = state.known.get().projects.find(({ id }) => id !== projectId);
+        if (state.place.get().projectId === projectId) navigation.selectProject(next?.id ?? "");
+      }),
   };
 }

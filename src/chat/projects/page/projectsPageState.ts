@@ -1,7 +1,7 @@
 /** Every list is kept under the id of what it belongs to, so an answer that comes late can't stand under another project. */
 
 import { dataIn } from "#client/chat/envelope";
-import { openDraft } from "#client/drafts";
+import { hasDraft, openDraft } from "#client/drafts";
 import { userFacingError } from "#lib/backend/errors";
 import type { Project } from "#lib/records/projects";
 import { createStore, derive, patchStore } from "#lib/store";
@@ -17,6 +17,9 @@ import {
   withProjectMaterials,
   withProjects,
 } from "../model/snapshot";
+
+/** What is written in a project. */
+const DRAFTS = ["project-chat", "project-entry", "project-instructions"] as const;
 
 export type ProjectsState = ReturnType<typeof createProjectsState>;
 
@@ -36,8 +39,10 @@ export function createProjectsState(inputs: ProjectsInputs) {
     view: "chats" as "chats" | "sources",
   });
   const status = createStore({ runningActions: 0, error: "", isErrorKept: false, isListAwaited: canLoad });
-  const project = derive([known, place], ({ projects }, { projectId }) =>
-    projects.find(({ id }) => id === projectId),
+  /** Taken away by others while something was written in it: that can still be copied, until another one is opened. */
+  const lost = createStore<Project | undefined>(undefined);
+  const project = derive([known, lost, place], ({ projects }, gone, { projectId }) =>
+    [...projects, gone].find((one) => one?.id === projectId),
   );
 
   const newestLoads = new Map<string, Promise<void>>();
@@ -72,6 +77,7 @@ export function createProjectsState(inputs: ProjectsInputs) {
     ask,
     isConnected,
     known,
+    lost,
     place,
     status,
     project,
@@ -82,8 +88,11 @@ export function createProjectsState(inputs: ProjectsInputs) {
     showError,
 
     /** The draft of the selected project: each has its own. `present` is what the form shows by itself. */
-    draftHere: <Fields extends object>(name: string, present: (project?: Project) => Fields) =>
-      derive([project], (selected) => openDraft(`${name} ${selected?.id}`, present(selected))),
+    draftHere: <Fields extends object>(
+      name: (typeof DRAFTS)[number],
+      present: (project?: Project) => Fields,
+    ) => derive([project], (selected) => openDraft(`${name} ${selected?.id}`, present(selected))),
+    isWrittenIn: ({ id }: Project) => DRAFTS.some((name) => hasDraft(`${name} ${id}`)),
 
     /** With the words for a `failure` that nothing else tells of. These stay when the server can be reached again. */
     async runProjectAction(action: () => Promise<unknown>, failure = ""): Promise<void> {
