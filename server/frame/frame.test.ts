@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { type ClientRequest, request } from "node:http";
+import { Agent, type ClientRequest, request } from "node:http";
 import { connect } from "node:net";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "#lib/api/kinds";
@@ -55,6 +55,40 @@ test("large bodies are read only where a route asks for them, from people who ar
   expect(await announce(url, "PATCH /api/auth/settings", { ...megabytes(3), ...ann.headers() })).toBe(413);
   expect(await announce(url, "PUT /api/prompts", { ...megabytes(101), ...ann.headers() })).toBe(413);
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(85 * 1024 * 1024) });
+});
+
+test("a request that is answered before it is read never keeps its connection from the next one", async () => {
+  const { url } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  // A proxy sends one person's request after another's in the same way.
+  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+  onTestFinished(() => agent.destroy());
+  const send = (address: string, body = "", fields = {}) =>
+    new Promise<number>((resolve) => {
+      const [method, path] = address.split(" ");
+      const headers = { "Content-Type": "application/json", "Content-Length": body.length, ...fields };
+      const sent = request(url + path, { method, agent, headers, timeout: 10_000 });
+      sent.on("response", (reply) => reply.resume().on("end", () => resolve(reply.statusCode ?? 0)));
+      // What is too much may be broken off before the answer is read.
+      sent.on("error", () => resolve(0)).on("timeout", () => sent.destroy());
+      sent.end(body);
+    });
+  const long = `{"a":"${"x".repeat(1_000_000)}"}`;
+  const cases: [address: string, body: string, fields?: object][] = [
+    ["GET /health", long],
+    ["GET /health", "[".repeat(300) + long],
+    ["GET /health", long, { Expect: "100-continue" }],
+    ["HEAD /health", long],
+    ["GET /nowhere", long],
+    ["POST /api/auth/register", long, { "Content-Type": "text/json" }],
+    ["POST /api/auth/login", long],
+    ["PUT /api/prompts", long],
+    ["PUT /api/prompts", `[${"{},".repeat(200_000)}${long}]`, ann.headers()],
+  ];
+  for (const [address, ...rest] of cases) {
+    await send(address, ...rest);
+    expect(await send("GET /health"), `after ${address}`).toBe(200);
+  }
 });
 
 test("bodies that trickle in make room for somebody who waits, and slow ones go on", async () => {

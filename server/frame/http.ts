@@ -96,6 +96,8 @@ function readBodies(app: FastifyInstance): void {
     if (!text.trim()) return done(null, {});
     parseJson(request, text, done);
   });
+  // What nobody has read would keep the connection from the next request, which behind a proxy is somebody else's.
+  app.server.on("request", (request, response) => response.once("close", () => request.unpipe().resume()));
   app.addHook("preParsing", async ({ headers }, _reply, body) => {
     if (!/json/i.test(headers["content-type"] ?? "")) return body;
     const limited = limitJson();
