@@ -21,12 +21,13 @@ export function* eachOf<Entry, Found>(
 
 const PIECE_CHARS = 64 * 1024;
 
-/** As fast as its reader takes it, while others pass before each piece. */
+/** As fast as its reader takes it, while others pass before each piece is made. */
 export function streamOf(pieces: Iterable<string | Buffer>): Readable {
   async function* inTurns() {
+    await nextTurn();
     for (const piece of pieces) {
-      await nextTurn();
       yield piece;
+      await nextTurn();
     }
   }
   return Readable.from(inTurns(), { objectMode: false });

@@ -16,7 +16,7 @@ let lastTurn = Promise.resolve();
 
 /** All long work goes on one piece at a time, and lets other requests pass before each, however many are at work. */
 export function nextTurn(): Promise<void> {
-  lastTurn = lastTurn.then(() => setImmediate());
+  lastTurn = lastTurn.then(() => letOthersIn(PIECE_MS));
   return lastTurn;
 }
 
