@@ -167,8 +167,6 @@ try {
   const stop = async () => {
     if (stopping) return;
     stopping = true;
-    // What was answered is on the disk already; a request that never ends must not keep us here.
-    setTimeout(() => process.exit(0), 10_000).unref();
     await server.stop();
     process.exit(0);
   };

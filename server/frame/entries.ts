@@ -1,5 +1,6 @@
 import { Readable } from "node:stream";
 import type { FastifyReply } from "fastify";
+import { LONGEST_REQUEST_MS } from "#lib/backend/timeLimits";
 import { nextTurn, PIECE_MS } from "./pieces";
 
 /** A promised answer, whose lists needn't be there before they are written. */
@@ -21,21 +22,24 @@ export function* eachOf<Entry, Found>(
 
 const PIECE_CHARS = 64 * 1024;
 
-/** As fast as its reader takes it, while others pass before each piece is made. */
-export function streamOf(pieces: Iterable<string | Buffer>): Readable {
+/** As fast as its reader takes it, while others pass before each piece is made, which takes `pieceMs`. */
+export function streamOf(
+  pieces: Iterable<string | Buffer>,
+  { pieceMs, signal }: { pieceMs?: number; signal?: AbortSignal },
+): Readable {
   async function* inTurns() {
-    await nextTurn();
+    await nextTurn(pieceMs);
     for (const piece of pieces) {
       yield piece;
-      await nextTurn();
+      await nextTurn(pieceMs);
     }
   }
-  return Readable.from(inTurns(), { objectMode: false });
+  return Readable.from(inTurns(), { objectMode: false, signal });
 }
 
 /**
  * JSON that is written entry by entry: of a thousand long records, a few are in memory. What is still to be written may
- * change meanwhile.
+ * change meanwhile, and so may the reader's rights: it ends when no window would wait any longer.
  */
 export function sendAnswer(reply: FastifyReply, answer: unknown): FastifyReply {
   const pieces = piecesOf(answer);
@@ -44,7 +48,10 @@ export function sendAnswer(reply: FastifyReply, answer: unknown): FastifyReply {
     yield first.value;
     yield yield* pieces;
   }
-  return reply.type("application/json; charset=utf-8").send(first.done ? first.value : streamOf(all()));
+  const written = first.done
+    ? first.value
+    : streamOf(all(), { signal: AbortSignal.timeout(LONGEST_REQUEST_MS) });
+  return reply.type("application/json; charset=utf-8").send(written);
 }
 
 /** Each takes a moment; the last one is returned. */

@@ -2,6 +2,7 @@ import type { FastifyReply } from "fastify";
 import { asRecord, asText, ownEntry } from "#lib/values";
 import { streamOf } from "./entries";
 import { segmentEnd, withoutPlace } from "./photos";
+import { PIECE_MS } from "./pieces";
 import { refuse } from "./refusals";
 import type { OpenedFile, StoredFile } from "./store";
 
@@ -103,5 +104,5 @@ export function sendFile(reply: FastifyReply, file: OpenedFile | undefined): Fas
     .header("Content-Disposition", `inline; filename="${safeName}"`)
     .header("Content-Security-Policy", "default-src 'none'; sandbox")
     .header("X-Content-Type-Options", "nosniff")
-    .send(streamOf(pieces));
+    .send(streamOf(pieces, { pieceMs: PIECE_MS }));
 }

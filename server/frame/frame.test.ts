@@ -1,6 +1,7 @@
 import { once } from "node:events";
-import { Agent, type ClientRequest, request } from "node:http";
+import { Agent, type ClientRequest, type IncomingMessage, request } from "node:http";
 import { connect } from "node:net";
+import { text } from "node:stream/consumers";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "#lib/api/kinds";
 import { call, PASSWORD, signUp, startTestServer } from "../testing";
@@ -148,16 +149,29 @@ test("whoever sends two requests behind each other and hangs up ends nothing, an
   await ann.ask("PUT /api/prompts", { state: {}, attachment: "x".repeat(3 * 1024 * 1024) });
 });
 
-test("a list that one window reads slowly keeps the person's next one waiting for nothing", async () => {
-  const { url } = await startTestServer();
+test("a list that is read slowly keeps the person's next one waiting for nothing, and ends at last", async () => {
+  const { url, stop } = await startTestServer();
   const ann = await signUp(url, "Ann Lee");
   const posting = { jobDescription: "x".repeat(199_000) };
   for (let index = 0; index < 60; index++)
     await ann.ask("POST /api/jobs", { job: { ...posting, id: `j${index}` }, analyzeJd: false });
-  const slow = request(`${url}/api/jobs?pageSize=500`, { headers: ann.headers() });
-  onTestFinished(() => void slow.destroy());
-  await once(slow.end(), "response");
+  const readSlowly = async () => {
+    const slow = request(`${url}/api/jobs?pageSize=500`, { headers: ann.headers() });
+    onTestFinished(() => void slow.destroy());
+    const [reply] = await once(slow.end(), "response");
+    return reply as IncomingMessage;
+  };
+  const timeUp = new AbortController();
+  const timeout = vi.spyOn(AbortSignal, "timeout").mockReturnValue(timeUp.signal);
+  const slow = await readSlowly();
+  timeout.mockRestore();
   expect((await ann.ask("GET /api/jobs?pageSize=1")).total).toBe(60);
+  timeUp.abort();
+  await expect(text(slow)).rejects.toThrow("aborted");
+
+  // Nor does it keep the server from stopping.
+  await readSlowly();
+  await stop();
 });
 
 test("long texts come packed, but not to windows on the same machine", async () => {

@@ -16,6 +16,8 @@ import { Refusal, refuse } from "./refusals";
 
 /** What is read of a request that no route has asked more for. */
 const BODY_LIMIT = 64 * 1024;
+/** What is under way when the server stops has so long to end. */
+const FAREWELL_MS = 5000;
 /** A packet carries as much, however small the answer is. */
 const SHORT_TEXT_CHARS = 1024;
 
@@ -70,7 +72,7 @@ export async function openHttp(
   readBodies(app);
   answerFailures(app, reportFault);
   packTexts(app);
-  closeUnusedConnections(app);
+  endConnections(app);
   oneAfterTheOther(app);
   app.get("/health", (): HealthApi["GET /health"]["reply"] => ({ ok: true, server: "Kestrova" }));
   return app;
@@ -160,10 +162,10 @@ function packTexts(app: FastifyInstance): void {
 }
 
 /**
- * Browsers open connections ahead of need. One that never carried a request does not count as idle, and would keep the
- * server from closing.
+ * Nobody keeps the server from closing. Browsers open connections ahead of need: one that never carried a request does not
+ * count as idle.
  */
-function closeUnusedConnections(app: FastifyInstance): void {
+function endConnections(app: FastifyInstance): void {
   const unused = new Set<Socket>();
   app.server.on("connection", (socket) => {
     unused.add(socket);
@@ -174,6 +176,8 @@ function closeUnusedConnections(app: FastifyInstance): void {
   app.addHook("preClose", async () => {
     isClosing = true;
     for (const socket of unused) socket.destroy();
+    // What was answered is on the disk already. A body that never ends, or a reader who never reads, must not keep us here.
+    setTimeout(() => app.server.closeAllConnections(), FAREWELL_MS).unref();
   });
   // What is still being answered then leaves its connection idle, and a browser would keep that open for a minute.
   app.addHook("onResponse", async () => {

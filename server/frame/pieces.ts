@@ -14,9 +14,12 @@ export async function letOthersIn(workedMs: number): Promise<void> {
 
 let lastTurn = Promise.resolve();
 
-/** All long work goes on one piece at a time, and lets other requests pass before each, however many are at work. */
-export function nextTurn(): Promise<void> {
-  lastTurn = lastTurn.then(() => letOthersIn(PIECE_MS));
+/**
+ * All long work goes on one piece at a time, and lets other requests pass before each, however many are at work. A piece that
+ * takes long lets more of them pass.
+ */
+export function nextTurn(pieceMs = 1): Promise<void> {
+  lastTurn = lastTurn.then(() => letOthersIn(pieceMs));
   return lastTurn;
 }
 
