@@ -5,9 +5,9 @@ import type { Data, Member } from "../data";
 import { openBodies } from "./bodies";
 import { type Entries, sendAnswer } from "./entries";
 import { type Caller, callerOf, memberOf, prolongSession } from "./identity";
-import { type Most, openLine, openTurns, requireMost } from "./limits";
+import { type Most, openTurns, requireMost } from "./limits";
+import { openLists } from "./lists";
 import { openOnce } from "./once";
-import { letOthersIn } from "./pieces";
 import { refuse } from "./refusals";
 import type { Store } from "./store";
 
@@ -56,9 +56,6 @@ const BODY_LIMITS = { usual: 2 * MIB, large: 100 * MIB };
 
 /** Of one person, in all. Several windows behind one proxy have fewer, and each may hold an answer that is never read. */
 const MOST_AT_ONCE = 200;
-
-/** Long lists of one person that are still being read: each keeps an entry or two in memory. The next one waits. */
-const MOST_UNREAD = 40;
 
 /** What a handler is given: the ids of its address, and all else unread, for anybody may have sent it. */
 type RowCall<C, RowAddress, Row> = Omit<C, "params" | "query" | "body"> & {
@@ -115,24 +112,7 @@ export function openRoutes(
   const takeTurn = openTurns();
   const once = openOnce(app, data, write, now);
   const waitForRoom = openBodies(BODY_LIMITS.large, now);
-  const waitToLook = openLine({ atOnce: Number.POSITIVE_INFINITY, each: 1 });
-  const looking = new WeakMap<FastifyReply, () => void>();
-  const waitForReaders = openLine({ atOnce: Number.POSITIVE_INFINITY, each: MOST_UNREAD });
-  /** Its connection may have ended while it waited. */
-  const whenOver = ({ raw }: FastifyReply, end: () => void) =>
-    void (raw.destroyed ? end() : raw.once("close", end));
-  const startLooking = async (person: string, reply: FastifyReply) => {
-    whenOver(reply, await waitForReaders(person, reply.raw));
-    const end = await waitToLook(person, reply.raw);
-    const beganAt = performance.now();
-    // Others come in between.
-    looking.set(reply, () => setImmediate(() => void letOthersIn(performance.now() - beganAt).then(end)));
-    whenOver(reply, () => stopLooking(reply));
-  };
-  const stopLooking = (reply: FastifyReply) => {
-    looking.get(reply)?.();
-    looking.delete(reply);
-  };
+  const { startLooking, stopLooking } = openLists();
   const open = (request: FastifyRequest, reply: FastifyReply): Call => ({
     params: request.params as Record<string, string>,
     query: request.query as Record<string, string>,
@@ -184,7 +164,6 @@ export function openRoutes(
         url,
         bodyLimit: large ? limits.large : limits.usual,
         config: { form },
-        // What it looked for is known now, however slowly the answer is read.
         onSend: async (_request, reply) => stopLooking(reply),
         onRequest: async (request, reply) => {
           if (form) requireOwnPage(request);
