@@ -5,6 +5,7 @@ import { text } from "node:stream/consumers";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Address } from "#lib/api/kinds";
 import { call, PASSWORD, signUp, startTestServer } from "../testing";
+import { nextTurn } from "./pieces";
 
 test("the page may call from a local file and from this machine, other sites may not", async () => {
   const { url } = await startTestServer();
@@ -172,6 +173,24 @@ test("a list that is read slowly keeps the person's next one waiting for nothing
   // Nor does it keep the server from stopping.
   await readSlowly();
   await stop();
+});
+
+test("whoever leaves before their answer begins is no fault", async () => {
+  const { url, printed } = await startTestServer();
+  const ann = await signUp(url, "Ann Lee");
+  const posting = { jobDescription: "x".repeat(199_000) };
+  await ann.ask("POST /api/jobs", { job: { ...posting, id: "j1" }, analyzeJd: false });
+  const headers = { ...ann.headers(), "Content-Type": "application/json" };
+  const asked = request(`${url}/api/jobs/by-ids`, { method: "POST", headers });
+  asked.on("error", () => {}).end(JSON.stringify({ jobIds: ["j1"] }));
+  for (let turn = 0; turn < 5000; turn++) void nextTurn();
+  // By then the server has heard of it, and then of its end.
+  await ann.ask("GET /api/groups/mine");
+  asked.destroy();
+  await ann.ask("GET /api/groups/mine");
+  await nextTurn();
+  await nextTurn();
+  expect(printed).toEqual([]);
 });
 
 test("long texts come packed, but not to windows on the same machine", async () => {

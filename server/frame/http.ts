@@ -135,9 +135,12 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
     if (error.statusCode && error.statusCode < 500) {
       return reply.code(error.statusCode).send({ error: error.message });
     }
-    reportFault(
-      `${request.method} ${request.routeOptions.url ?? ""} failed (ref: ${request.id})\n${error.stack}`,
-    );
+    // Somebody has left before their answer began: no fault.
+    if (error.code !== "ERR_STREAM_PREMATURE_CLOSE") {
+      reportFault(
+        `${request.method} ${request.routeOptions.url ?? ""} failed (ref: ${request.id})\n${error.stack}`,
+      );
+    }
     const fault = storageFault(error);
     if (fault) return reply.code(507).send({ error: fault, requestId: request.id });
     return reply
