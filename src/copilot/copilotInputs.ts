@@ -9,8 +9,8 @@ export interface CopilotInputs {
   workspace: Readable<{ serverUrl: string; clientId: string }>;
   profiles: Readable<readonly ResumeProfile[]>;
   interviews: CopilotInterviews;
-  /** Makes it the active interview again, unless another has become that or this workspace does not have it. */
-  resumeInterview(id: string): Promise<void>;
+  /** Makes it the active interview again, unless another has become that. It may be of another group, or deleted. */
+  resumeInterview(id: string): Promise<"gone" | undefined>;
   resumes: CopilotResumes;
   answerOverlay: AnswerOverlay;
 }

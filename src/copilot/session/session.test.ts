@@ -38,7 +38,7 @@ function fakeStream(kinds: string[]) {
 /** A Co-pilot whose server remembers a preparation for the interview "first". The screen is shared when the test says so. */
 async function openCopilot(
   activeInterview: RegisteredInterview | null,
-  { storage = testStorage(), canHide = true, isStored = true } = {},
+  { storage = testStorage(), canHide = true, resumed = "found" } = {},
 ) {
   const bridge = {
     displayMediaListSources: async () => ({ sources: [{ id: "screen" }], suggestedSourceId: "" }),
@@ -76,7 +76,10 @@ async function openCopilot(
     workspace: createStore({ serverUrl: url, clientId: "client-1" }),
     profiles: createStore([]),
     interviews: { ...interviews, endInterview: () => activate(null), setLiveSessionActive() {} },
-    resumeInterview: async (id: string) => void (isStored && activate(interviewWith({ id }))),
+    resumeInterview: vi.fn(async (id: string) => {
+      if (resumed === "found") activate(interviewWith({ id }));
+      return resumed;
+    }),
     answerOverlay: { ...overlay, setAnswerOverlayEnabled: (enabled: boolean) => overlay.set({ enabled }) },
   };
   const copilot = createCopilot(inputs as unknown as CopilotInputs, bridge as unknown as KestrovaBridge);
@@ -86,7 +89,8 @@ async function openCopilot(
   const phases = new Set<string>();
   copilot.state.session.subscribe(() => phases.add(session().phase));
   const resets = () => requests.filter(({ address }) => address.endsWith("/reset")).length;
-  await vi.waitFor(() => expect(phases.has("ready") || phases.has("ending")).toBe(true));
+  const isAnswered = () => phases.has("ready") || phases.has("ending");
+  await vi.waitFor(() => expect(resumed === "unanswered" || isAnswered()).toBe(true));
   async function openStartDialog(): Promise<void> {
     copilot.session.openStartDialog();
     await vi.waitFor(() => expect(copilot.state.devices.get().selectedSystemSourceId).toBe("screen"));
@@ -101,6 +105,7 @@ async function openCopilot(
   const cancel = () => patchStore(interviews, { load: "done", interviews: [] });
   return {
     copilot,
+    inputs,
     bridge,
     overlay,
     microphone,
@@ -157,10 +162,17 @@ test("a call that has begun goes on when a colleague cancels its interview, also
   expect([session().phase, copilot.activeInterview.get()?.id]).toEqual(["ready", "first"]);
 });
 
-test("after a restart nothing is left of what was prepared for an interview that has gone", async () => {
-  const { copilot, session } = await openCopilot(null, { isStored: false });
+test.each([
+  ["nothing is left of what was prepared for an interview that has gone", "gone", false],
+  ["what was prepared for one that can't be loaded now is there when it is opened", "unanswered", true],
+])("after a restart %s", async (_title, resumed, isPrepared) => {
+  const { copilot, inputs, session, activate } = await openCopilot(null, { resumed });
+  await vi.waitFor(() => expect(inputs.resumeInterview).toHaveBeenCalled());
   await vi.waitFor(() => expect(session().phase).toBe("closed"));
-  expect(copilot.state.preparation.get().assistantSnapshot.isPrepared).toBe(false);
+  activate(interviewWith({}));
+  expect([copilot.state.preparation.get().assistantSnapshot.isPrepared, session().phase]).toEqual(
+    isPrepared ? [true, "ready"] : [false, "closed"],
+  );
 });
 
 test("a newer record of the interview leaves what was edited, another interview takes all away", async () => {

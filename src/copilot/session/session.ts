@@ -118,8 +118,8 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   /** After a restart. Without its interview, nothing of the rest of the call would be stored. */
   async function resumeInterview(id: string): Promise<void> {
     const signal = context.interviewSignal();
-    await inputs.resumeInterview(id);
-    if (!signal.aborted && !activeInterview.get()) void resetAssistantSession();
+    const outcome = await inputs.resumeInterview(id);
+    if (outcome === "gone" && !signal.aborted) void resetAssistantSession();
   }
 
   /**

@@ -1,3 +1,4 @@
+import { apiErrorStatus } from "#lib/backend/errors";
 import { derive } from "#lib/store";
 import type { CopilotInputs } from "../../copilot/copilotInputs";
 import { ensureExportFile } from "../exports/exportFiles";
@@ -15,11 +16,14 @@ import {
 import { loadFullResult } from "../tailoring/fullResult";
 import { rememberWorkspace } from "../workspace/phase";
 
-async function resumeInterview(id: string): Promise<void> {
+async function resumeInterview(id: string): Promise<"gone" | undefined> {
   const isSameWorkspace = rememberWorkspace();
-  // It may be of another group, or deleted: the Co-pilot then opens as if nothing had been prepared.
-  const interview = await copilotInterviews.loadInterviewDetail(id).catch(() => null);
-  if (interview && isSameWorkspace()) activeInterview.set((active) => active ?? interview);
+  try {
+    const interview = await copilotInterviews.loadInterviewDetail(id);
+    if (interview && isSameWorkspace()) activeInterview.set((active) => active ?? interview);
+  } catch (error) {
+    if (apiErrorStatus(error) === 404) return "gone";
+  }
 }
 
 export const copilotInputs: CopilotInputs = {
