@@ -160,6 +160,11 @@ Betreuung der Auszubildenden`,
     ],
   ],
   [
+    "with dates above the titles, and time off between them",
+    "Work history\n2020 - 2025\nCashier\nTarget\n2018 - 2020\nUnemployed\n2010 - 2018\nCook\nLarder",
+    ["2020 - 2025\nCashier\nTarget\n2010 - 2018\nCook\nLarder"],
+  ],
+  [
     "with titles and dates alone",
     "Work history\nCashier\nTarget, Reno\n2015 - 2018\nHobbies\nChess",
     ["Cashier\nTarget, Reno\n2015 - 2018"],

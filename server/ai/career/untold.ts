@@ -2,7 +2,8 @@
 import { inAnyLanguage } from "#lib/languages/languages";
 import { hasSpan, isNoMoreThanDates } from "#lib/resume/dates";
 
-const TIME_OFF = inAnyLanguage(({ untold }) => untold.timeOff);
+/** "Elternzeit-Vertretung" and "Jobseeker's Allowance Adviser" are jobs. */
+const TIME_OFF = inAnyLanguage(({ untold }) => `(?:${untold.timeOff})(?![-'’])`);
 /** Of what stands as a job's title, with its dates or without: "2012 - 2015 Parental leave". */
 export function isTimeOff(title: string): boolean {
   const { index } = TIME_OFF.exec(title) ?? {};

@@ -167,8 +167,10 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
   const printed = inSection("work");
   const jobs = withoutTimeOff(printed);
   const work = withoutLabels(jobs).filter(isForLetters);
+  // Dates above tell where each job begins, so that the others are whole without time off.
+  const isAll = work.length === (areDates(printed[0]) ? jobs : printed).length;
   const sure = jobsIn(work);
-  const positions = sure.length > 0 ? sure : underNone(likelyWork(work, work.length === printed.length));
+  const positions = sure.length > 0 ? sure : underNone(likelyWork(work, isAll));
   const told = positions.flatMap(({ lines }) => lines);
   const titles = jobs.filter(
     (paragraph) =>

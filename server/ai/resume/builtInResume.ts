@@ -10,7 +10,6 @@ import { resumeToPlainText } from "#lib/resume/content";
 import { builtInLetter } from "../application/coverLetter";
 import { skillsAskedFor, spellingIn } from "../application/facts";
 import { careerOf } from "../career/career";
-import { isTimeOff } from "../career/untold";
 import { languageToWriteIn } from "../language";
 import { bestMatches } from "../matching";
 import { withFullStop, workOf } from "../ownLines";
@@ -38,7 +37,7 @@ export async function builtInResume(
   };
   const lines = workOf(careerOf(plain)).map(({ text }) => text);
   const language = await languageToWriteIn(lines, posting);
-  const role = titleFor(posting, plain);
+  const role = plain.headline;
   // "Dental Assistant (RDA)" need not aim at "Dental Assistant".
   const aim = spellingIn(role, jobTitle) ? "" : jobTitle;
   const headline = [
@@ -60,13 +59,6 @@ export async function builtInResume(
     ...resume,
     coverLetter: { paragraphs: await builtInLetter({ resume, jobTitle, companyName, jobDescription }) },
   };
-}
-
-/** The newest that has to do with the posting. What has nothing to do with it may be time off, too. */
-function titleFor(posting: string, { headline, experience }: ProfileResume): string {
-  const jobs = experience.filter(({ roleTitle = "" }) => roleTitle && !isTimeOff(roleTitle));
-  const fitting = bestMatches(posting, jobs, ({ roleTitle, bullets }) => [roleTitle, ...bullets].join("\n"));
-  return jobs.find((job) => fitting.includes(job))?.roleTitle ?? headline;
 }
 
 export function scoreOf(resume: ResumeContent, job: JobRow, now: number): number {

@@ -75,16 +75,16 @@ test("time off is neither a title nor years of work, and no letter gives a refer
   ]);
 });
 
-test("the headline is the newest title that has to do with the posting", async () => {
+test("the headline is the newest title, however much an older one has to do with the posting", async () => {
   const [engineer] = testProfile.experience;
-  const voyage = {
+  const cashier = {
     ...engineer!,
-    role: "Round the world",
-    company: "My boat",
-    start: "2025",
-    products: "Fish",
+    role: "Payments Cashier",
+    start: "2008",
+    end: "2009",
+    products: "Payments",
   };
-  const { headline } = await builtInResume({ ...testProfile, experience: [voyage, engineer!] }, job, NOW);
+  const { headline } = await builtInResume({ ...testProfile, experience: [engineer!, cashier] }, job, NOW);
   expect(headline).toMatch(/^Backend Engineer/);
 });
 
