@@ -147,6 +147,11 @@ Skills
     ["Trained 300 soldiers"],
   ],
   [
+    "as internships of one month, below the school",
+    "Formation\nCollège Jean Zay\nStages\nBoulangerie Morin, décembre 2023\n- Vente du pain\nLoisirs\nJudo",
+    ["Vente du pain"],
+  ],
+  [
     "without list marks, with a short form in one line",
     `Berufserfahrung
 01/2018 - heute Elektriker, Stadtwerke Bremen

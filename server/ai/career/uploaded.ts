@@ -208,9 +208,11 @@ function careerOfSections(sections: readonly PrintedSection[]): Career {
 }
 
 /** What is listed below dates, with the title above the first. But for studies, dates alone make a career. */
-function careerIn({ name, paragraphs }: PrintedSection): Paragraph[] {
+function careerIn({ name, heading, paragraphs }: PrintedSection): Paragraph[] {
   const dated = paragraphs.filter(({ text }) => isDated(text));
-  const first = dated[0] ? paragraphs.indexOf(dated[0]) : paragraphs.length;
+  // An internship has one month. Above all headings, a year may be that of birth.
+  const [begins] = heading ? paragraphs.filter(({ text, isEntry }) => !isEntry && hasYear(text)) : dated;
+  const first = begins ? paragraphs.indexOf(begins) : paragraphs.length;
   const isListed = paragraphs.slice(first).some(({ isEntry }) => isEntry);
   const isCareer = isListed || (name !== "education" && dated.length > 1);
   return isCareer ? paragraphs.slice(Math.max(0, first - 1)) : [];
