@@ -240,6 +240,24 @@ test("what a colleague did with a resume while it was tailored stays, and the ru
   expect(application).toMatchObject({ applied: true, resumeJson: { name: "Ana Ruiz" } });
 });
 
+test("nobody's resume waits for all that another person has in the queue", async () => {
+  const { server, model, ana } = await withHeldModel();
+  const ben = await signUp(server.url, "Ben Okoro");
+  const start = async (person: TestWindow, profileId: string, jobId: string) => {
+    const job = { id: jobId, jobTitle: "Cook", jobDescription: "We cook." };
+    await person.ask("POST /api/jobs", { job, analyzeJd: false });
+    return (await person.ask(START, request(jobId, { profileId, jobId }))).data.generationId;
+  };
+  await ben.ask("PUT /api/workspace/profiles/ben", { profile: testProfile });
+  for (let job = 0; job < 8; job++) await start(ana, "ana", `a${job}`);
+  const id = await start(ben, "ben", "b");
+  await soon(() => expect(model.waiting()).toBe(4));
+  expect(await statusesOf(ben, `ids=${id}`)).toMatchObject([{ status: "queued" }]);
+  model.finish();
+  await soon(() => expect(model.waiting()).toBe(4));
+  expect(await statusesOf(ben, `ids=${id}`)).toMatchObject([{ status: "running" }]);
+});
+
 test("a run that the server's restart broke off is finished afterwards, for the same credit", async () => {
   const { server, model, ana } = await withHeldModel();
   const { generationId } = (await ana.ask(START, request("k"))).data;

@@ -1,4 +1,4 @@
-/** Works through the stored runs, a few at a time and the oldest first. */
+/** Works through the stored runs, a few at a time: each person's oldest first, and nobody waits for all of another's. */
 import { Refusal } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { abandonGeneration, tellOfGeneration } from "./generationRecords";
@@ -12,14 +12,19 @@ const MOST_WAITS = 10;
 const FAILED = "RESUME_GENERATION_FAILED";
 
 interface Work {
+  clientId: string;
   stopping: AbortController;
   pct: number;
   stage?: string;
 }
 
 export function openGenerationQueue(server: Server) {
-  const { data, write, print, onStop } = server;
+  const { ai, data, write, print, onStop } = server;
   const working = new Map<string, Work>();
+  /** The built-in writer takes one text of a person at a time, and a second one would only keep a place from others. */
+  const mostOfEach = ai.hasModel ? MOST_AT_ONCE : 1;
+  /** Whoever may have runs in the queue. The first was served longest ago. */
+  const people = new Set<string>();
   let isStopped = false;
   let nextLook: NodeJS.Immediate | undefined;
   /** Until the AI service takes questions again; none is asked before. */
@@ -28,16 +33,29 @@ export function openGenerationQueue(server: Server) {
   /** How often a run was sent back into the queue. */
   const waits = new Map<string, number>();
 
+  function takeNext(): StoredGeneration | undefined {
+    const present = [...working.values()].map(({ clientId }) => clientId);
+    for (const clientId of people) {
+      if (present.filter((other) => other === clientId).length >= mostOfEach) continue;
+      people.delete(clientId);
+      const [run] = data.generations.list({ clientId, status: "queued" }, { orderBy: "createdAt", limit: 1 });
+      if (!run) continue;
+      people.add(clientId);
+      return run;
+    }
+    return undefined;
+  }
+
   /** After the write under way, and after the answer to it. */
   function lookSoon(): void {
     if (isStopped || nextLook || rest) return;
     nextLook = setImmediate(() => {
       nextLook = undefined;
-      const limit = MOST_AT_ONCE - working.size;
-      const waiting =
-        limit > 0 ? data.generations.list({ status: "queued" }, { orderBy: "createdAt", limit }) : [];
-      // What cannot even be noted, on a full disk for one, is taken up again with the next start.
-      for (const run of waiting) work(run).catch((error) => print(`A generation is stuck.\n${error.stack}`));
+      for (let free = MOST_AT_ONCE - working.size; free > 0; free--) {
+        const run = takeNext();
+        // What cannot even be noted, on a full disk for one, is taken up again with the next start.
+        if (run) work(run).catch((error) => print(`A generation is stuck.\n${error.stack}`));
+      }
     });
   }
 
@@ -50,6 +68,7 @@ export function openGenerationQueue(server: Server) {
     waits.set(run.id, count);
     write(() => {
       data.generations.put({ ...present, status: "queued" });
+      people.add(run.clientId);
       tellOfGeneration(server, run, "queued", { stage: "Queued…" });
     });
     if (performance.now() + retryAfterMs > restsUntil) {
@@ -64,8 +83,8 @@ export function openGenerationQueue(server: Server) {
   }
 
   async function work(run: StoredGeneration): Promise<void> {
-    const { id } = run;
-    const state: Work = { stopping: new AbortController(), pct: 0 };
+    const { id, clientId } = run;
+    const state: Work = { clientId, stopping: new AbortController(), pct: 0 };
     const report = (pct: number, stage: string) => {
       if (isStopped || (pct === state.pct && stage === state.stage)) return;
       // Its job may have been removed.
@@ -114,6 +133,7 @@ export function openGenerationQueue(server: Server) {
     for (const run of data.generations.list({ status: "running" }))
       data.generations.put({ ...run, status: "queued" });
   });
+  for (const { clientId } of data.generations.each({ status: "queued" })) people.add(clientId);
   lookSoon();
   onStop(() => {
     isStopped = true;
@@ -125,6 +145,7 @@ export function openGenerationQueue(server: Server) {
   return {
     add(run: StoredGeneration): void {
       data.generations.put(run);
+      people.add(run.clientId);
       const queuePosition = data.generations.count({ status: "queued" });
       tellOfGeneration(server, run, "queued", { queuePosition, stage: "Queued…" });
       lookSoon();
