@@ -57,7 +57,8 @@ export function whileAsked(
   const timer = withinMs && setTimeout(() => asking.abort(), withinMs);
   raw.once("close", () => {
     clearTimeout(timer);
-    asking.abort();
+    // Somebody has left: no fault.
+    asking.abort(refuse(408, "The connection has ended."));
   });
   return { person: account.id, signal: asking.signal, timeZone: account.settings.calendarTimezone };
 }

@@ -54,7 +54,9 @@ async function write(asked: object, signal: AbortSignal): Promise<Written> {
   const timer = setTimeout(end, PATIENCE_MS);
   signal.addEventListener("abort", end);
   try {
-    writer.send(asked);
+    // Whoever asked may have left while it started.
+    if (signal.aborted) end();
+    else writer.send(asked);
     const [written] = (await once(writer, "message")) as [Written | null];
     if (written && !writer.killed) idle.set(writer, setTimeout(() => take() && end(), QUIET_MS).unref());
     signal.throwIfAborted();
