@@ -49,16 +49,18 @@ async function write(asked: object, signal: AbortSignal): Promise<Written> {
   const writer = [...idle.keys()].at(-1) ?? (await startWriter());
   const take = () => idle.delete(writer);
   const end = () => void writer.kill("SIGKILL");
+  const rest = () => idle.set(writer, setTimeout(() => take() && end(), QUIET_MS).unref());
   clearTimeout(idle.get(writer));
   take();
+  // Whoever asked may have left while it started.
+  if (signal.aborted) rest();
+  signal.throwIfAborted();
   const timer = setTimeout(end, PATIENCE_MS);
   signal.addEventListener("abort", end);
   try {
-    // Whoever asked may have left while it started.
-    if (signal.aborted) end();
-    else writer.send(asked);
+    writer.send(asked);
     const [written] = (await once(writer, "message")) as [Written | null];
-    if (written && !writer.killed) idle.set(writer, setTimeout(() => take() && end(), QUIET_MS).unref());
+    if (written && !writer.killed) rest();
     signal.throwIfAborted();
     return (
       written ?? { refusal: [422, "This is too much for the built-in writer. Try it with shorter texts."] }
