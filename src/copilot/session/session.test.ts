@@ -10,7 +10,7 @@ import { testStorage } from "#lib/testStorage";
 import { createCopilot } from "../copilot";
 import type { CopilotInputs } from "../copilotInputs";
 import { initialForm } from "../form/formState";
-import type { SessionState } from "./sessionState";
+import { INITIAL_STATUS, type SessionState } from "./sessionState";
 
 const interviewWith = (fields: Partial<RegisteredInterview>) =>
   ({
@@ -160,6 +160,19 @@ test("a call that has begun goes on when a colleague cancels its interview, also
   patchStore(copilot.state.session as Store<SessionState>, { startedOnce: true });
   cancel();
   expect([session().phase, copilot.activeInterview.get()?.id]).toEqual(["ready", "first"]);
+});
+
+test("what was begun by hand outlasts a call whose interview a colleague cancels", async () => {
+  const storage = testStorage();
+  const before = await openCopilot(interviewWith({}), { storage });
+  await before.copilot.session.endInterview();
+  before.copilot.form.set({ jobDescription: "Night nurse, ward 4." });
+  const { copilot, session, cancel } = await openCopilot(interviewWith({}), { storage });
+  patchStore(copilot.state.session as Store<SessionState>, { startedOnce: true });
+  cancel();
+  await copilot.session.endInterview();
+  expect(copilot.state.form.get()).toEqual({ ...initialForm, jobDescription: "Night nurse, ward 4." });
+  expect(session().status).toBe(INITIAL_STATUS);
 });
 
 test.each([

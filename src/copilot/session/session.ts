@@ -112,7 +112,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
       load === "done" &&
       !interviews.some(({ id }) => id === active.id) &&
       !startedOnce &&
-      phase !== "starting",
+      (phase === "closed" || phase === "ready"),
   );
 
   /** After a restart. Without its interview, nothing of the rest of the call would be stored. */
