@@ -57,6 +57,8 @@ export function createSession(context: CopilotContext<"session">, parts: Session
   /** Stores what the interview produced, then forgets it: nothing of it may go out with the next one. */
   async function putInterviewAway(isEnded: boolean): Promise<void> {
     const leftAt = Date.now();
+    // Whoever has removed it themselves was told that its captions go with it.
+    const isRemoved = !isEnded && !activeInterview.get();
     parts.abortInterview();
     if (state.devices.get().sourcePickerOpen) devices.cancelDisplaySource();
     captures.takeStagedCaptures();
@@ -72,7 +74,7 @@ export function createSession(context: CopilotContext<"session">, parts: Session
       captioning.clearCaptions();
       // With the log gone, this is the only place left to say that captions did not reach the server.
       const failure = session.get().sessionLog.findLast(({ level, ts }) => level === "error" && ts >= leftAt);
-      if (failure) context.showError(failure.message);
+      if (failure && !isRemoved) context.showError(failure.message);
       patchStore(session, { phase: "closed", sessionLog: [] });
     }
   }

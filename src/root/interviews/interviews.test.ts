@@ -274,6 +274,24 @@ test("an interview whose call was saved goes when the person is sure, any other 
   }
 });
 
+test("whoever removes the interview of a running call is asked once, and told that its captions go", async () => {
+  const { add, enter } = await startTeam();
+  const id = await add();
+  await enter();
+  await handleJumpToInterview(findInterview(id)!);
+  const leaving = { title: "Leave the call?", text: "", confirmLabel: "Leave" };
+  onTestFinished(
+    beforeLeaving(
+      () => null,
+      () => leaving,
+    ),
+  );
+  const removing = interviews.removeInterview(id);
+  expect(openQuestion.get()?.text).toContain("its captions are deleted");
+  openQuestion.get()?.answer(true);
+  expect(await removing).toBe(true);
+});
+
 test("a notice of an interview that was removed says so, and waits for nothing", async () => {
   const { ann, add, enter } = await startTeam();
   const id = await add();

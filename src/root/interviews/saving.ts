@@ -10,12 +10,12 @@ import { derive } from "#lib/store";
 import type { InterviewsState } from "../../calendar/calendarInputs";
 import { sendEdit } from "../edits";
 import { profiles } from "../profiles/profiles";
-import { askPerson, openQuestion } from "../question";
+import { askPerson, openQuestion, type Question } from "../question";
 import { askWorkspace, recordSuccess, workspaceTarget } from "../session/connection";
 import { clientId, orgRole } from "../session/session";
 import { workspaceStore } from "../stores";
 import { showFailure, showToast } from "../toast";
-import { mayLeave } from "../workspace/leaving";
+import { asksBeforeLeaving } from "../workspace/leaving";
 import {
   activeInterview,
   dropInterview,
@@ -133,14 +133,25 @@ const LOSING_CAPTIONS = {
   danger: true,
 };
 
+const LOSING_CALL = {
+  ...LOSING_CAPTIONS,
+  title: "Remove the interview of the running call?",
+  text: "The call's captions and recording stop here, and its captions are deleted. This cannot be undone.",
+};
+
+function whatIsLost({ id, sessionArtifacts }: RegisteredInterview): Question | null {
+  if (activeInterview.get()?.id === id && asksBeforeLeaving()) return LOSING_CALL;
+  return sessionArtifacts?.length ? LOSING_CAPTIONS : null;
+}
+
 export async function handleRemoveInterview(id: string): Promise<boolean> {
   const interview = findInterview(id);
   if (!interview) return false;
   if (!ownsInterviewOrProfile(interview, clientId.get(), profiles.get())) {
     return refused("Only the teammate who registered this interview, or the profile owner, can remove it.");
   }
-  if (activeInterview.get()?.id === id && !(await mayLeave())) return false;
-  if (interview.sessionArtifacts?.length && !(await askPerson(LOSING_CAPTIONS))) return false;
+  const question = whatIsLost(interview);
+  if (question && !(await askPerson(question))) return false;
   return interviewSaveGuard("saving", async () => {
     await send("remove", () => askWorkspace("DELETE /api/interviews/:id", { id }));
     dropInterview(id);
