@@ -1,4 +1,4 @@
-import type { Page } from "puppeteer-core";
+import type { KeyInput, Page } from "puppeteer-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { call, type Json, openWindow, type TestWindow } from "../server/testing";
 import { until } from "./application";
@@ -163,13 +163,15 @@ test("an interview is registered from its job, dragged, drawn out, and given one
 test("free time is held by drawing over it, and let go again", async () => {
   await showFreeWeek(4);
   await drag(page, await pointAt(page, 3, 11.5), await pointAt(page, 3, 10));
-  // The arrows go on from the time that is chosen.
-  for (const [arrow, time] of [
-    ["ArrowDown", "10:15"],
-    ["ArrowUp", "10:00"],
-  ] as const) {
+  // The arrows go on from the time that is chosen, and a time is found as people type it.
+  for (const [keys, time] of [
+    [["ArrowDown"], "10:15"],
+    [["ArrowUp"], "10:00"],
+    [[..."9:30"], "09:30"],
+    [[..."10:00"], "10:00"],
+  ] as [KeyInput[], string][]) {
     await page.focus('[aria-label="Select hold time"]');
-    for (const key of ["ArrowDown", arrow, "Enter"] as const) await page.keyboard.press(key);
+    for (const key of ["ArrowDown", ...keys, "Enter"] as const) await page.keyboard.press(key);
     expect(await page.$eval('[aria-label="Select hold time"]', (field) => field.textContent)).toBe(time);
   }
   await fill(page, "Label", "Prepare");

@@ -64,13 +64,15 @@ export function defaultNewInterviewSlot(timeZone: string, now: number): ZonedDat
   };
 }
 
-export function buildTimeOptions(use24HourClock: boolean): { value: string; label: string }[] {
+/** "9:30" and "14:00" are typed whichever clock is shown. */
+export function buildTimeOptions(use24HourClock: boolean) {
   return Array.from({ length: DAY_MINUTES / SLOT_MINUTES }, (_, slot) => {
     const value = minutesToClockText(slot * SLOT_MINUTES);
     const hour = Math.floor((slot * SLOT_MINUTES) / 60);
     return {
       value,
       label: use24HourClock ? value : `${hour % 12 || 12}${value.slice(2)} ${hour < 12 ? "AM" : "PM"}`,
+      otherNames: [value, value.replace(/^0/, "")],
     };
   });
 }

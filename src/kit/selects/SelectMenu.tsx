@@ -162,7 +162,7 @@ function findOptions(options: readonly SelectOption[], query: string): readonly 
 /** Letters typed within this time belong together. */
 const TYPING_MS = 700;
 
-/** Leads to the option that starts with the letters typed. */
+/** Leads to the option that starts with the letters typed. Where none does, none is marked, and Enter chooses none. */
 function useTyping(options: readonly SelectOption[], setActive: (index: number) => void) {
   const typed = useRef({ text: "", at: 0 });
   const isUnderWay = ({ timeStamp }: KeyboardEvent) =>
@@ -177,8 +177,8 @@ function useTyping(options: readonly SelectOption[], setActive: (index: number) 
       event.preventDefault();
       const text = (isUnderWay(event) ? typed.current.text : "") + event.key.toLowerCase();
       typed.current = { text, at: event.timeStamp };
-      const index = options.findIndex(({ label }) => label.toLowerCase().startsWith(text));
-      if (index >= 0) setActive(index);
+      const begins = (name: string) => name.toLowerCase().startsWith(text);
+      setActive(options.findIndex(({ label, otherNames = [] }) => [label, ...otherNames].some(begins)));
     },
   };
 }

@@ -15,7 +15,7 @@ export interface SelectOption {
   abbreviation?: string;
   /** Small, after it. */
   helper?: string;
-  /** Not shown; a search finds the option by these, too. */
+  /** Not shown; whoever types or searches finds the option by these, too. */
   otherNames?: readonly string[];
 }
 
