@@ -14,12 +14,10 @@ import {
 } from "#lib/resume/content";
 import { derive, patchStore } from "#lib/store";
 import { type CopilotContext, candidateOf, interviewKey } from "../context";
+import { CANCELLED_TEXT } from "../session/sessionState";
 import { emptyFields, type FormFields, type FormState, initialForm } from "./formState";
 
 export type Form = ReturnType<typeof createForm>;
-
-const CANCELLED_TEXT =
-  "That interview is no longer in the calendar. Choose another there, or prepare one by hand.";
 
 function fieldsOf(interview: RegisteredInterview, profile: ResumeProfile | null): FormFields {
   const { resumeJson, personalNote, profileName, meetingNotes } = interview;

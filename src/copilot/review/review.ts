@@ -2,7 +2,7 @@
 import { sortSessionArtifacts } from "#lib/interviews/sessionArtifacts";
 import { derive, onChange, patchStore, together } from "#lib/store";
 import type { CopilotContext } from "../context";
-import { workspaceOpen } from "../session/sessionState";
+import { CANCELLED_TEXT, workspaceOpen } from "../session/sessionState";
 import type { CopilotTab, ReviewTarget } from "./reviewState";
 
 export function createReview({ inputs, state }: CopilotContext<"review">) {
@@ -15,9 +15,11 @@ export function createReview({ inputs, state }: CopilotContext<"review">) {
     isLive: workspaceOpen(session),
   }));
 
+  /** Somebody may be writing in the form of an interview while a colleague cancels it: the form stays. */
   function chooseTab(): void {
     const { interviewId, isRequested } = surface.get();
-    patchStore(review, { copilotTab: interviewId && !isRequested ? "new-session" : "saved-recordings" });
+    const hasForm = interviewId || state.session.get().status === CANCELLED_TEXT;
+    patchStore(review, { copilotTab: hasForm && !isRequested ? "new-session" : "saved-recordings" });
   }
 
   /** A session that the interview does not list gives way to its newest. */

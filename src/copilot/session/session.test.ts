@@ -147,6 +147,7 @@ test.each(["here", "by a colleague"])(
     else cancel();
     await vi.waitFor(() => expect(session().phase).toBe("closed"));
     expect(session().status).toContain("no longer in the calendar");
+    expect(copilot.state.review.get().copilotTab).toBe("new-session");
     expect(copilot.activeInterview.get()).toBeNull();
     expect(copilot.state.preparation.get().assistantSnapshot.isPrepared).toBe(false);
     const personalNote = "Nights are paid double.\n\nAsk about on-call.";

@@ -41,6 +41,9 @@ export const INITIAL_STATUS =
 
 export const UNSAVED_TEXT = "Captions are not being saved.";
 
+export const CANCELLED_TEXT =
+  "That interview is no longer in the calendar. Choose another there, or prepare one by hand.";
+
 export const STEALTH_UNSUPPORTED_TEXT =
   "Stealth can't hide windows on this system: they stay visible when you share your screen.";
 
