@@ -106,16 +106,17 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
   }
 
   /**
-   * What was filled in for a cancelled interview must not get into the next call. The person's own words stay in sight, below
-   * what they had begun by hand.
+   * What was filled in for a cancelled interview must not get into the next call. The person's own words stay in sight, notes
+   * below those that they had begun by hand. Two candidates' resumes never stand in one field.
    */
   function leaveCancelled(): void {
     const [fields, given] = [draft.get(), draft.base()];
     draft.end();
     reset();
     const texts = TEXTS.map((name) => {
-      const { typed } = splitText(fields[name], given[name]);
-      return [name, [draft.get()[name], typed].filter(Boolean).join("\n\n")];
+      const texts = [draft.get()[name], splitText(fields[name], given[name]).typed].filter(Boolean);
+      const isNote = name === "personalNote" || name === "manualExtraContext";
+      return [name, isNote ? texts.join("\n\n") : (texts[0] ?? "")];
     });
     change(Object.fromEntries(texts));
     context.setStatus(CANCELLED_TEXT);

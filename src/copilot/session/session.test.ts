@@ -139,10 +139,10 @@ test.each(["here", "by a colleague"])(
     const storage = testStorage();
     const before = await openCopilot(interviewWith({}), { storage });
     await before.copilot.session.endInterview();
-    before.copilot.form.set({ personalNote: "Nights are paid double." });
+    before.copilot.form.set({ personalNote: "Nights are paid double.", candidateProfileText: "Theo, nurse" });
     const { copilot, session, activate, cancel } = await openCopilot(interviewWith({}), { storage });
     const note = copilot.state.form.get().personalNote;
-    copilot.form.set({ personalNote: `${note}\nAsk about on-call.` });
+    copilot.form.set({ personalNote: `${note}\nAsk about on-call.`, candidateProfileText: "Elena, midwife" });
     if (where === "here") activate(null);
     else cancel();
     await vi.waitFor(() => expect(session().phase).toBe("closed"));
@@ -151,7 +151,8 @@ test.each(["here", "by a colleague"])(
     expect(copilot.activeInterview.get()).toBeNull();
     expect(copilot.state.preparation.get().assistantSnapshot.isPrepared).toBe(false);
     const personalNote = "Nights are paid double.\n\nAsk about on-call.";
-    expect(copilot.state.form.get()).toEqual({ ...initialForm, personalNote });
+    const kept = { personalNote, candidateProfileText: "Theo, nurse" };
+    expect(copilot.state.form.get()).toEqual({ ...initialForm, ...kept });
     expect(hasDraft("co-pilot first:elena")).toBe(false);
   },
 );
