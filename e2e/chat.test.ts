@@ -145,6 +145,18 @@ test("a thread has the same count on both sides; reactions, edits, pins and dele
   await priya().keyboard.type(" to ask");
   await priya().keyboard.press("Enter");
   expect(await priya().$eval("textarea", ({ value }) => value)).toBe("One more thing");
+
+  // Nor does whoever thinks about a reply, or has just sent one and begins the next.
+  for (const reply of ["", "Not me."]) {
+    const [asked] = await say("job-leads", "Who is on call?");
+    await actOn(priya(), "Who is on call", "Reply in thread");
+    await priya().waitForSelector('[aria-label="Thread"] textarea:focus');
+    if (reply) await send(priya(), "Reply…", reply);
+    await theo.ask(`DELETE /api/chat/messages/${asked!.id}`);
+    await priya().waitForSelector('[aria-label="Thread"]', { hidden: true });
+    await priya().keyboard.type("or not before noon");
+    expect(await priya().$eval("textarea", ({ value }) => value)).toBe("One more thing");
+  }
   await fill(priya(), "Message #job-leads", "");
 });
 

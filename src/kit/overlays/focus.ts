@@ -16,11 +16,14 @@ export function ignoreHeldEnter(element: HTMLElement): void {
   window.addEventListener("keyup", () => element.removeEventListener("keydown", ignore), { once: true });
 }
 
-/** The field that somebody writes in. Enter, Escape or a press elsewhere may be meant to end that. */
+/**
+ * The field that somebody writes in: a text area from the moment that they are in it, a line from its first key. Escape, a
+ * press elsewhere or the Enter of a line may be meant to end that. In a text area Enter sends at most, and they write on.
+ */
 let written: Element | null = null;
 
 /** It was taken away in mid-sentence: what got the focus now would get the rest, and the next space would press it. */
-const isCutShort = () => written?.isConnected === false;
+export const isCutShort = () => written?.isConnected === false;
 
 let covered: HTMLElement | null = null;
 let isReturning = false;
@@ -101,8 +104,9 @@ export function followFocus(): () => void {
   const changes = new MutationObserver(() => goOn());
 
   /** A press counts by itself: an option of a list leaves the focus in its search field. */
-  const onElsewhere = ({ target }: Event) => {
-    if (target !== written) written = null;
+  const onElsewhere = ({ type, target }: Event) => {
+    if (type === "focusin" && target instanceof HTMLTextAreaElement) written = target;
+    else if (target !== written) written = null;
   };
   const onFocusIn = ({ target }: FocusEvent) => {
     changes.disconnect();
@@ -115,8 +119,9 @@ export function followFocus(): () => void {
   const onKeyDown = ({ key, isComposing }: KeyboardEvent) => {
     isTabbed = key === "Tab";
     isSeen = document.activeElement?.matches(":focus-visible") ?? false;
+    const isEnd = key === "Escape" || (key === "Enter" && !(written instanceof HTMLTextAreaElement));
     // While an input method composes a word, the keys are its own.
-    if (!isComposing && (key === "Enter" || key === "Escape")) written = null;
+    if (isEnd && !isComposing) written = null;
   };
   // It follows the key: an Enter that makes a new line is writing. Check boxes and sliders tell of another event.
   const onInput = (event: Event) => {

@@ -3,6 +3,7 @@ import type { ReactElement } from "react";
 import { groupMemberCount } from "#client/people/groupMembers";
 import { AttentionDot, Chip, Clipped, classNames, IconButton, Menu } from "#kit";
 import type { Group } from "#lib/records/groups";
+import { isCutShort } from "../../kit/overlays/focus";
 import { GroupPicture } from "./GroupPicture";
 import { MemberStack, ReputationStars } from "./people";
 
@@ -12,7 +13,7 @@ interface GroupRowProps {
   /** At the end of the row: whether it is open to newcomers, for one. */
   trailing?: string;
   isLastOpened?: boolean;
-  /** Takes the focus when it appears, unless the person has put that somewhere. */
+  /** Takes the focus when it appears, unless the person has put that somewhere, or was typing when they lost their group. */
   isFirst?: boolean;
   onOpen: () => void;
   /** For those who run the group. */
@@ -21,7 +22,7 @@ interface GroupRowProps {
 }
 
 function focusUnlessTaken(button: HTMLElement | null): void {
-  if (document.activeElement === document.body) button?.focus();
+  if (document.activeElement === document.body && !isCutShort()) button?.focus();
 }
 
 export function GroupRow({
