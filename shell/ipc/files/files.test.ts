@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, statSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync, symlinkSync } from "node:fs";
 import { basename } from "node:path";
 import { describe, expect, it, vi } from "vitest";
 import { bytes, dataFile, inHome, startApplication, textOf } from "../testApplication";
@@ -28,6 +28,18 @@ describe("files", () => {
       await bridge.saveBlob(bytes("pdf"), path);
     emptyResumesDir({ getPath: inHome });
     expect([readdirSync(folder), existsSync(kept)]).toEqual([[], true]);
+
+    // A folder of one's own in its place, and what is no folder, are left alone.
+    const own = inHome("My resumes");
+    await bridge.saveBlob(bytes("pdf"), `${own}/mine.pdf`);
+    rmSync(folder, { recursive: true });
+    symlinkSync(own, folder, "junction");
+    emptyResumesDir({ getPath: inHome });
+    expect(readdirSync(own)).toEqual(["mine.pdf"]);
+    rmSync(folder);
+    await bridge.saveBlob(bytes("a file"), folder);
+    emptyResumesDir({ getPath: inHome });
+    expect(existsSync(folder)).toBe(true);
   });
 
   it("refuses what is no path, no file or no content", async () => {

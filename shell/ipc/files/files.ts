@@ -2,6 +2,7 @@ import { spawnSync } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import {
   existsSync,
+  lstatSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -68,13 +69,22 @@ export function videosDir(app: Pick<App, "getPath">): string {
 
 const resumesDir = (app: Pick<App, "getPath">) => join(app.getPath("userData"), "resumes");
 
+/** None where a link leads to a folder of the person's own, or where there is no folder that can be read. */
+function namesInResumesDir(folder: string): string[] {
+  try {
+    return lstatSync(folder).isSymbolicLink() ? [] : readdirSync(folder);
+  } catch {
+    return [];
+  }
+}
+
 /**
  * What lies there are copies, which are made again when they are missing. On the disk they would outlast their profiles,
  * and whoever was signed in.
  */
 export function emptyResumesDir(app: Pick<App, "getPath">): void {
   const folder = resumesDir(app);
-  for (const name of existsSync(folder) ? readdirSync(folder) : []) {
+  for (const name of namesInResumesDir(folder)) {
     try {
       rmSync(join(folder, name), { recursive: true, force: true });
     } catch {
