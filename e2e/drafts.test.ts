@@ -143,6 +143,8 @@ const FORMS: Record<string, Form> = {
   "an edited resume": {
     async open() {
       await go("Kestrova", "Runs");
+      // After a start its file is made anew, and the chip shows that for a moment.
+      await page().waitForSelector('[aria-label="Download generated resume"]');
       await page().locator('tbody [aria-label^="Review"]').filter(isWithinReach).click();
       await press(page(), "Edit resume and cover letter");
     },
