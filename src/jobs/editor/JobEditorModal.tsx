@@ -230,7 +230,10 @@ function useFetchedPosting(draft: Draft<JobFields>) {
     } catch (error) {
       if (signal.aborted) return false;
       setMessage(fetchFailureText(error));
-      return draft.get().jobDescription.trim() !== "";
+      const { url, jobDescription } = draft.get();
+      // With another link, the description that the job had may be another posting's.
+      const isOld = url !== draft.base().url && jobDescription === draft.base().jobDescription;
+      return !isOld && jobDescription.trim() !== "";
     } finally {
       setUnderWay(null);
     }
