@@ -383,14 +383,19 @@ test("quick tagging loses no tag to an older answer", async () => {
 
 test("an answer that a colleague's change has overtaken takes nothing of it back", async () => {
   const { theo, network } = await openJobs({ id: "j" });
-  const held = network.hold("PATCH /api/jobs/j");
-  jobs.rows.changeRow("j", { tags: ["mine"] });
-  const letGo = await held;
-  await theo.ask("PATCH /api/jobs/j", { patch: { tags: ["theirs"] }, base: { patch: { tags: [] } } });
-  await addJob(theo, { id: "later" });
-  await until(jobs.page, () => shown("later") !== undefined);
-  letGo();
-  await until(jobs.page, () => shown("j")?.tags?.join() === "theirs,mine");
+  for (const [mine, seen, theirs, both] of [
+    [["mine"], [], ["theirs"], "theirs,mine"],
+    [["theirs", "mine", "late"], ["theirs", "mine", "late"], ["mine"], "mine"],
+  ] as const) {
+    const held = network.hold("PATCH /api/jobs/j");
+    jobs.rows.changeRow("j", { tags: [...mine] });
+    const letGo = await held;
+    await theo.ask("PATCH /api/jobs/j", { patch: { tags: theirs }, base: { patch: { tags: seen } } });
+    const { id } = await addJob(theo, {});
+    await until(jobs.page, () => shown(id) !== undefined);
+    letGo();
+    await until(jobs.page, () => shown("j")?.tags?.join() === both);
+  }
 });
 
 test("who applied is sent once the clicks have come to rest, for the profile that was clicked", async () => {
@@ -751,6 +756,17 @@ test("what was clicked stays in sight until the server has it, which is as soon 
     clock.pass(60_000);
   }
   const before = seen.length;
+  // Then it is there for one answer at a time.
+  for (let round = 0; round < 12; round++) {
+    let answers = 1;
+    network.fail((address) => (address === "GET /health" && answers-- > 0 ? undefined : "cut"));
+    await until(connection, ({ connectionRetrying }) => !connectionRetrying);
+    clock.pass(5000);
+    await until(connection, ({ isLost }) => !isLost);
+    await until(connection, ({ isLost }) => isLost);
+    clock.pass(5000);
+    await until(connection, ({ connectionRetrying }) => connectionRetrying);
+  }
   network.mend();
   await until(connection, ({ connectionRetrying }) => !connectionRetrying);
   clock.pass(5000);

@@ -17,7 +17,7 @@ import { askWorkspace } from "../../session/connection";
 import { clientId, orgRole } from "../../session/session";
 import { showFailure, showToast } from "../../toast";
 import { jobList } from "../list/jobList";
-import { refreshJobs } from "../list/loading";
+import { refreshJobs, refreshJobsSoon } from "../list/loading";
 import type { Clicked } from "../records/clicks";
 import { withJobOnServer } from "../records/jobs";
 import {
@@ -112,7 +112,9 @@ async function commitAppliedStates(
       : updateMany(rowIds, profileId, status.applied));
   }
   const { columnFilters, sort } = jobList.get();
-  if (isOvertaken || columnFilters.applied || sort.key === "applied") refreshJobs();
+  // What is late comes one by one, and makes one load.
+  const refresh = isLate ? refreshJobsSoon : refreshJobs;
+  if (isOvertaken || columnFilters.applied || sort.key === "applied") refresh();
 }
 
 /** Whether somebody has changed it since, or the resume is gone that it was about. */

@@ -3,7 +3,7 @@
  * session or the connection ends; and of what is about the same, each waits for the one before.
  */
 import { isLostConnection } from "#lib/backend/errors";
-import { derive, together } from "#lib/store";
+import { derive, onChange, together } from "#lib/store";
 import { outside } from "../../outside";
 import { connection, followServer } from "../../session/connection";
 import { workspaceIdentity } from "../../session/session";
@@ -118,6 +118,13 @@ export function createClickQueue<Click extends object>(name: string, habits: Hab
     });
   }
 
+  function endPause(): void {
+    const state = current.get();
+    state.cancelPause?.();
+    state.cancelPause = null;
+    state.failures = 0;
+  }
+
   function settle(keys: readonly string[]): void {
     const { settling } = current.get();
     const cancel = outside.after(settleMs, () => {
@@ -135,9 +142,13 @@ export function createClickQueue<Click extends object>(name: string, habits: Hab
     return sendNext();
   }
 
+  const of = (key: string): readonly Click[] => current.get().clicks.get(key) ?? [];
+
   return {
     /** Not answered yet, in their order. */
-    of: (key: string): readonly Click[] => current.get().clicks.get(key) ?? [],
+    of,
+    /** The same without the one that is on its way. */
+    waiting: (key: string) => of(key).slice(current.get().underWay.has(key) ? 1 : 0),
     add(clicked: readonly Clicked<Click>[]): void {
       const { clicks, fresh, underWay } = current.get();
       for (const [key, click] of clicked) {
@@ -157,7 +168,11 @@ export function createClickQueue<Click extends object>(name: string, habits: Hab
         current.get().fresh.clear();
         void sendNext();
       };
-      return together(followServer(sendLate), sendNow, () => current.get().cancelPause?.());
+      /** Where the watch had no answer either, the line was to blame, and no click. */
+      const forgiveFailures = onChange(connection, ({ isLost, connectionRetrying }, before) => {
+        if (isLost && before.connectionRetrying && !connectionRetrying) endPause();
+      });
+      return together(followServer(sendLate), forgiveFailures, sendNow, endPause);
     },
   };
 }

@@ -66,7 +66,9 @@ export function readServerJob(job: unknown): JobRow {
   const changed = (changesUnderWay.get(row.id) ?? [])
     .map(({ patch }) => patch)
     .reduce(mergeJobRowPatch, current);
-  return rowClicks.of(row.id).reduce((shown, click) => mergeEdits<object>(click, shown) as JobRow, changed);
+  return rowClicks
+    .waiting(row.id)
+    .reduce((shown, click) => mergeEdits<object>(click, shown) as JobRow, changed);
 }
 
 export function hasDetails(row: JobRow): boolean {
