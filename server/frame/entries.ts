@@ -22,16 +22,25 @@ export function* eachOf<Entry, Found>(
 
 const PIECE_CHARS = 64 * 1024;
 
+interface StreamOptions {
+  /** Where it is known, the last piece ends the answer at once: the next request may wait on the same connection. */
+  size?: number;
+  pieceMs?: number;
+  signal?: AbortSignal;
+}
+
 /** As fast as its reader takes it, while others pass before each piece is made, which takes `pieceMs`. */
 export function streamOf(
   pieces: Iterable<string | Buffer>,
-  { pieceMs, signal }: { pieceMs?: number; signal?: AbortSignal },
+  { size = Number.POSITIVE_INFINITY, pieceMs, signal }: StreamOptions,
 ): Readable {
   async function* inTurns() {
+    let written = 0;
     await nextTurn(pieceMs);
     for (const piece of pieces) {
       yield piece;
-      await nextTurn(pieceMs);
+      written += piece.length;
+      if (written < size) await nextTurn(pieceMs);
     }
   }
   return Readable.from(inTurns(), { objectMode: false, signal });

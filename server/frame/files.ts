@@ -7,6 +7,8 @@ import { refuse } from "./refusals";
 import type { OpenedFile, StoredFile } from "./store";
 
 const AVATAR_MAX_BYTES = 1024 * 1024;
+/** A window full of small pictures must not wait as long as one large file. */
+const BYTES_IN_A_MS = 64 * 1024;
 /** A telephone's photo has 12 million. Whoever shows a picture needs four bytes for each, however small its file is. */
 const MOST_PIXELS = 25_000_000;
 
@@ -104,5 +106,5 @@ export function sendFile(reply: FastifyReply, file: OpenedFile | undefined): Fas
     .header("Content-Disposition", `inline; filename="${safeName}"`)
     .header("Content-Security-Policy", "default-src 'none'; sandbox")
     .header("X-Content-Type-Options", "nosniff")
-    .send(streamOf(pieces, { pieceMs: PIECE_MS }));
+    .send(streamOf(pieces, { size, pieceMs: Math.min(PIECE_MS, size / BYTES_IN_A_MS) }));
 }
