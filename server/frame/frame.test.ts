@@ -181,15 +181,26 @@ test("whoever leaves before their answer begins is no fault", async () => {
   const posting = { jobDescription: "x".repeat(199_000) };
   await ann.ask("POST /api/jobs", { job: { ...posting, id: "j1" }, analyzeJd: false });
   const headers = { ...ann.headers(), "Content-Type": "application/json" };
-  const asked = request(`${url}/api/jobs/by-ids`, { method: "POST", headers });
-  asked.on("error", () => {}).end(JSON.stringify({ jobIds: ["j1"] }));
+  const leaveAfter = async (path: string, body: object) => {
+    const asked = request(url + path, { method: "POST", headers });
+    asked.on("error", () => {}).end(JSON.stringify(body));
+    // By then the server has heard of it, and then of its end.
+    await ann.ask("GET /api/groups/mine");
+    asked.destroy();
+    await ann.ask("GET /api/groups/mine");
+  };
   for (let turn = 0; turn < 5000; turn++) void nextTurn();
-  // By then the server has heard of it, and then of its end.
-  await ann.ask("GET /api/groups/mine");
-  asked.destroy();
-  await ann.ask("GET /api/groups/mine");
+  await leaveAfter("/api/jobs/by-ids", { jobIds: ["j1"] });
   await nextTurn();
   await nextTurn();
+
+  const question = {
+    messages: [{ role: "user", content: "What is my name?" }],
+    resumeJson: { name: "Ann Lee" },
+  };
+  await leaveAfter("/api/ai/chat", question);
+  // Waits for the end of the first.
+  await ann.ask("POST /api/ai/chat", question);
   expect(printed).toEqual([]);
 });
 
