@@ -126,6 +126,8 @@ function answerFailures(app: FastifyInstance, reportFault: (text: string) => voi
   });
 
   app.setErrorHandler<FastifyError | Refusal>((error, request, reply) => {
+    // The rest of a body that is too long is thrown away. To close the connection on it would often lose the answer.
+    reply.removeHeader("Connection");
     if (error instanceof Refusal) {
       const { status, message, code, details, retryAfterMs } = error;
       if (retryAfterMs) reply.header("Retry-After", Math.ceil(retryAfterMs / 1000));
