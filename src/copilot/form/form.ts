@@ -114,9 +114,12 @@ export function createForm(context: CopilotContext<"form">, onInterviewLoaded: (
     draft.end();
     reset();
     const texts = TEXTS.map((name) => {
-      const texts = [draft.get()[name], splitText(fields[name], given[name]).typed].filter(Boolean);
+      const begun = draft.get()[name];
+      const { given: left, typed } = splitText(fields[name], given[name]);
+      // A line that was corrected in a resume is still that candidate's.
+      const own = name === "candidateProfileText" && left ? "" : typed;
       const isNote = name === "personalNote" || name === "manualExtraContext";
-      return [name, isNote ? texts.join("\n\n") : (texts[0] ?? "")];
+      return [name, isNote ? [begun, own].filter(Boolean).join("\n\n") : begun || own];
     });
     change(Object.fromEntries(texts));
     context.setStatus(CANCELLED_TEXT);
