@@ -15,11 +15,11 @@ export function createReview({ inputs, state }: CopilotContext<"review">) {
     isLive: workspaceOpen(session),
   }));
 
-  /** Somebody may be writing in the form of an interview while a colleague cancels it: the form stays. */
+  /** Whoever writes in the form of an interview, or looks at a recording, while a colleague cancels it stays there. */
   function chooseTab(): void {
     const { interviewId, isRequested } = surface.get();
-    const hasForm = interviewId || state.session.get().status === CANCELLED_TEXT;
-    patchStore(review, { copilotTab: hasForm && !isRequested ? "new-session" : "saved-recordings" });
+    if (!interviewId && !isRequested && state.session.get().status === CANCELLED_TEXT) return;
+    patchStore(review, { copilotTab: interviewId && !isRequested ? "new-session" : "saved-recordings" });
   }
 
   /** A session that the interview does not list gives way to its newest. */

@@ -157,6 +157,16 @@ test.each(["here", "by a colleague"])(
   },
 );
 
+test("whoever looks at a recording while a colleague cancels stays there, and no line of a corrected resume is left", async () => {
+  const { copilot, cancel } = await openCopilot(interviewWith({}));
+  const resume = copilot.state.form.get().candidateProfileText;
+  copilot.form.set({ candidateProfileText: resume.replace("ledgers", "ledgers and tides") });
+  copilot.review.setTab("saved-recordings");
+  cancel();
+  expect(copilot.state.form.get()).toEqual(initialForm);
+  expect(copilot.state.review.get().copilotTab).toBe("saved-recordings");
+});
+
 test("a call that has begun goes on when a colleague cancels its interview, also after a pause", async () => {
   const { copilot, session, cancel } = await openCopilot(interviewWith({}));
   patchStore(copilot.state.session as Store<SessionState>, { startedOnce: true });
