@@ -240,22 +240,24 @@ test("what a colleague did with a resume while it was tailored stays, and the ru
   expect(application).toMatchObject({ applied: true, resumeJson: { name: "Ana Ruiz" } });
 });
 
-test("nobody's resume waits for all that another person has in the queue", async () => {
-  const { server, model, ana } = await withHeldModel();
-  const ben = await signUp(server.url, "Ben Okoro");
+test("without a model, nobody waits for what keeps the writer busy with somebody else's resumes", async () => {
+  const { server, ana } = await openTailoring();
+  const [role] = testProfile.experience;
+  const experience = [{ ...role, products: "cook\ncook sing\n".repeat(26_000) }];
+  await ana.ask("PUT /api/workspace/profiles/busy", { profile: { ...testProfile, experience } });
   const start = async (person: TestWindow, profileId: string, jobId: string) => {
-    const job = { id: jobId, jobTitle: "Cook", jobDescription: "We cook." };
+    const job = { id: jobId, jobTitle: "Cook", jobDescription: "We cook and sing." };
     await person.ask("POST /api/jobs", { job, analyzeJd: false });
-    return (await person.ask(START, request(jobId, { profileId, jobId }))).data.generationId;
+    const { generationId } = (await person.ask(START, request(jobId, { profileId, jobId }))).data;
+    return async () => (await statusesOf(person, `ids=${generationId}`))[0].status;
   };
+  const waiting = [];
+  for (const id of ["a1", "a2", "a3", "a4", "a5"]) waiting.push(await start(ana, "busy", id));
+  const ben = await signUp(server.url, "Ben Okoro");
   await ben.ask("PUT /api/workspace/profiles/ben", { profile: testProfile });
-  for (let job = 0; job < 8; job++) await start(ana, "ana", `a${job}`);
-  const id = await start(ben, "ben", "b");
-  await soon(() => expect(model.waiting()).toBe(4));
-  expect(await statusesOf(ben, `ids=${id}`)).toMatchObject([{ status: "queued" }]);
-  model.finish();
-  await soon(() => expect(model.waiting()).toBe(4));
-  expect(await statusesOf(ben, `ids=${id}`)).toMatchObject([{ status: "running" }]);
+  const statusOfBens = await start(ben, "ben", "b1");
+  await soon(async () => expect(await statusOfBens()).toBe("done"));
+  expect(await waiting.at(-1)?.()).toBe("queued");
 });
 
 test("a run that the server's restart broke off is finished afterwards, for the same credit", async () => {

@@ -1,4 +1,4 @@
-/** Works through the stored runs, a few at a time: each person's oldest first, and nobody waits for all of another's. */
+/** Works through the stored runs, a few at a time and the oldest first. */
 import { Refusal } from "../../frame/refusals";
 import type { Server } from "../../frame/server";
 import { abandonGeneration, tellOfGeneration } from "./generationRecords";
@@ -21,10 +21,8 @@ interface Work {
 export function openGenerationQueue(server: Server) {
   const { ai, data, write, print, onStop } = server;
   const working = new Map<string, Work>();
-  /** The built-in writer takes one text of a person at a time, and a second one would only keep a place from others. */
+  /** The built-in writer takes one text of a person at a time: a second one would only keep a place from others. */
   const mostOfEach = ai.hasModel ? MOST_AT_ONCE : 1;
-  /** Whoever may have runs in the queue. The first was served longest ago. */
-  const people = new Set<string>();
   let isStopped = false;
   let nextLook: NodeJS.Immediate | undefined;
   /** Until the AI service takes questions again; none is asked before. */
@@ -33,28 +31,17 @@ export function openGenerationQueue(server: Server) {
   /** How often a run was sent back into the queue. */
   const waits = new Map<string, number>();
 
-  function takeNext(): StoredGeneration | undefined {
-    const present = [...working.values()].map(({ clientId }) => clientId);
-    for (const clientId of people) {
-      if (present.filter((other) => other === clientId).length >= mostOfEach) continue;
-      people.delete(clientId);
-      const [run] = data.generations.list({ clientId, status: "queued" }, { orderBy: "createdAt", limit: 1 });
-      if (!run) continue;
-      people.add(clientId);
-      return run;
-    }
-    return undefined;
-  }
-
   /** After the write under way, and after the answer to it. */
   function lookSoon(): void {
     if (isStopped || nextLook || rest) return;
     nextLook = setImmediate(() => {
       nextLook = undefined;
-      for (let free = MOST_AT_ONCE - working.size; free > 0; free--) {
-        const run = takeNext();
+      for (const run of data.generations.each({ status: "queued" }, { orderBy: "createdAt" })) {
+        if (working.size >= MOST_AT_ONCE) return;
+        const own = [...working.values()].filter(({ clientId }) => clientId === run.clientId);
+        if (own.length >= mostOfEach) continue;
         // What cannot even be noted, on a full disk for one, is taken up again with the next start.
-        if (run) work(run).catch((error) => print(`A generation is stuck.\n${error.stack}`));
+        work(run).catch((error) => print(`A generation is stuck.\n${error.stack}`));
       }
     });
   }
@@ -68,7 +55,6 @@ export function openGenerationQueue(server: Server) {
     waits.set(run.id, count);
     write(() => {
       data.generations.put({ ...present, status: "queued" });
-      people.add(run.clientId);
       tellOfGeneration(server, run, "queued", { stage: "Queued…" });
     });
     if (performance.now() + retryAfterMs > restsUntil) {
@@ -133,7 +119,6 @@ export function openGenerationQueue(server: Server) {
     for (const run of data.generations.list({ status: "running" }))
       data.generations.put({ ...run, status: "queued" });
   });
-  for (const { clientId } of data.generations.each({ status: "queued" })) people.add(clientId);
   lookSoon();
   onStop(() => {
     isStopped = true;
@@ -145,7 +130,6 @@ export function openGenerationQueue(server: Server) {
   return {
     add(run: StoredGeneration): void {
       data.generations.put(run);
-      people.add(run.clientId);
       const queuePosition = data.generations.count({ status: "queued" });
       tellOfGeneration(server, run, "queued", { queuePosition, stage: "Queued…" });
       lookSoon();
