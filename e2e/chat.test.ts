@@ -347,6 +347,8 @@ test("whoever scrolls up reads to the beginning, and keeps place and thread when
   await openConversation(priya(), "job-leads");
   await openConversation(priya(), "general");
   await until("the end", () => isInSight(priya(), "The last one."));
+  // What the device knew of the channel gives way to the newest page.
+  await until("the newest page", async () => (await placeOf()).text === "Talk 22.");
   line.delay(400);
   await toTop();
   const read = await placeOf();

@@ -46,8 +46,9 @@ function More({ label, load }: { label: string; load(): Promise<boolean> }) {
   const [last, setLast] = useState({ hasFailed: false });
   useEffect(() => {
     const near = new IntersectionObserver(
-      ([entry]) => {
-        if (!entry?.isIntersecting) return;
+      // On a busy machine it hears of several looks at once, and the last one counts.
+      (looks) => {
+        if (!looks.at(-1)?.isIntersecting) return;
         near.disconnect();
         // With its answer comes another list, and another one of these.
         load().then((isAnswered) => setLast({ hasFailed: !isAnswered }));
